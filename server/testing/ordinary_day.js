@@ -29,10 +29,10 @@ const DONE = 2; // status of a complete quest
 const [SUPPLIES, PACKS] = [EventMastCode.supplies_for_war, 20]; // an event, and the limit of each kind of pack
 const MARCH = 300; // cells, the longest way to a site
 
-const isSmall = fo => isMonster(fo) && !isRareMonster(fo);
+const isOrdinaryMonster = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const ignoreIdle = (idle, answer) => (answer === idle ? [] : answer); // no outcome if there was nothing to do
+const withoutIdleOutcome = (idleOutcome, outcome) => (outcome === idleOutcome ? [] : outcome); // nothing to do
 
 // --- the city
 
@@ -48,7 +48,7 @@ function upgradeWithRequirements(lord, code) {
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
     ? upgradeWithRequirements(lord, missing[0])
-    : lord.outcomeOf('/kingdom/building/upgrade', { position: own.position });
+    : lord.askForOutcome('/kingdom/building/upgrade', { position: own.position });
 }
 // The target of the current main quest, if the quest is of this kind
 function questTarget(lord, kind) {
@@ -65,7 +65,7 @@ function startConstruction(lord) {
 function claimMainQuests(lord) {
   const { code, status } = lord.ask('/quest/main').mainQuest || {};
   return status === DONE
-    ? [lord.outcomeOf('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
+    ? [lord.askForOutcome('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
     : undefined;
 }
 // Claims complete tasks of this kind.
@@ -77,7 +77,7 @@ function startResearch(lord) {
   claimTasks(lord, TaskCode.research);
   if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
-  const tried = codes.map(researchCode => lord.outcomeOf('/kingdom/arcademy/research', { researchCode }));
+  const tried = codes.map(researchCode => lord.askForOutcome('/kingdom/arcademy/research', { researchCode }));
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
 }
 function startTraining(lord) {
@@ -86,20 +86,22 @@ function startTraining(lord) {
   if (kingdom.runningTask(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
   const amount = Math.floor(kingdom.boosted([AbilityCode.troops_training_amount], 0));
-  return lord.outcomeOf('/kingdom/barrack/train', { troopCode, amount });
+  return lord.askForOutcome('/kingdom/barrack/train', { troopCode, amount });
 }
 function recoverTroops(lord) {
   lord.ask('/kingdom/hospital/wounded');
-  return ignoreIdle('no_cured_troops', lord.outcomeOf('/kingdom/hospital/recover'));
+  return withoutIdleOutcome('no_cured_troops', lord.askForOutcome('/kingdom/hospital/recover'));
 }
 
 // --- the alliance
 
 const helpMembers = lord =>
-  lord.ask('/alliance/help/list').otherTasks.length ? lord.outcomeOf('/alliance/help/all') : 'nobody asks';
+  lord.ask('/alliance/help/list').otherTasks.length
+    ? lord.askForOutcome('/alliance/help/all')
+    : 'nobody asks';
 function donate(lord) {
   const { recommendResearch: code } = lord.ask('/alliance/research/list');
-  return lord.outcomeOf('/alliance/research/donateAll', { code });
+  return lord.askForOutcome('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
   waitUntilInvasionEnds(lord);
@@ -124,25 +126,28 @@ const huntBoss = lord => startRally(lord, lord.findWeakest(isRareMonster), March
 
 // Keeps the troops at home while monsters attack the alliance.
 function waitUntilInvasionEnds(lord) {
-  const isGate = ({ code, param }) =>
+  const isInvasionFortress = ({ code, param }) =>
     code === FoCode.monster_fortress && param.status && param.alliance === lord.kingdom.allianceId;
-  lord.waitWhile(() => lord.findObjects(isGate, Infinity).length);
+  lord.waitWhile(() => lord.findObjects(isInvasionFortress, Infinity).length);
 }
 function huntMonster(lord) {
   waitUntilInvasionEnds(lord);
   const { code, level } = questTarget(lord, QuestType.monster_target);
-  const isWanted = fo => fo.code === code && fo.level >= level;
-  return lord.marchTo(lord.findBeatable(isWanted) || lord.findBeatable(isSmall), MarchType.attack_monster);
+  const isQuestMonster = fo => fo.code === code && fo.level >= level;
+  const target = lord.findBeatable(isQuestMonster) || lord.findBeatable(isOrdinaryMonster);
+  return lord.marchAndWait(target, MarchType.attack_monster);
 }
-const scoutCastle = lord => lord.marchTo(lord.findBeatable(isCastle), MarchType.spy, []);
-const attackCastle = lord => lord.marchTo(lord.findBeatable(isCastle), MarchType.battle);
+const scoutCastle = lord => lord.marchAndWait(lord.findBeatable(isCastle), MarchType.spy, []);
+const attackCastle = lord => lord.marchAndWait(lord.findBeatable(isCastle), MarchType.battle);
 // Attacks a site alone if he is strong enough, otherwise with a rally.
 function attackSite(lord) {
-  const open = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
-  lord.waitWhile(() => !open(), 10);
-  const site = open();
+  const weakestOpenSite = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
+  lord.waitWhile(() => !weakestOpenSite(), 10);
+  const site = weakestOpenSite();
   if (!site) return 'all are protected';
-  return lord.canBeat(site) ? lord.marchTo(site, MarchType.battle) : startRally(lord, site, MarchType.battle);
+  return lord.canBeat(site)
+    ? lord.marchAndWait(site, MarchType.battle)
+    : startRally(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function enterWarAndDonateSupplies(lord) {
@@ -152,11 +157,11 @@ function enterWarAndDonateSupplies(lord) {
   const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
   const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
   return events.map(({ code, targetCode }) => {
-    const bought = lord.outcomeOf('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
-    return bought === true ? lord.outcomeOf('/event/claim', { eventId, code, amount: PACKS }) : bought;
+    const bought = lord.askForOutcome('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
+    return bought === true ? lord.askForOutcome('/event/claim', { eventId, code, amount: PACKS }) : bought;
   });
 }
-function fightInWar(lord) {
+function fightUntilWarEnds(lord) {
   const outcomes = [];
   if (!lord.kingdom.bf.status) return 'too late';
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
@@ -164,18 +169,18 @@ function fightInWar(lord) {
       outcomes.push(lord.findBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
   return outcomes;
 }
-// Recalls gatherers at the start of a visit; `gather` sends them out at its end.
-const recallGatherers = lord => lord.recallAll();
+// Recalls gatherers at the start of a visit; `sendGatherers` sends them out at its end.
+const recallGatherers = lord => lord.recallAllAndWait();
 function sendGatherers(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(countTroops(kingdom.troopsAtHome()) / armies);
   const goods = questTarget(lord, QuestType.gathering_target).code;
-  const isWanted = fo =>
+  const isFreeFieldForQuest = fo =>
     isField(fo) && !fo.occupied?.id && [undefined, RESOURCES[resourceIndex(fo)]].includes(goods);
-  const fields = lord.findObjects(isWanted).slice(0, armies);
+  const fields = lord.findObjects(isFreeFieldForQuest).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
-    lord.outcomeOf('/field/march/start', {
+    lord.askForOutcome('/field/march/start', {
       toLoc,
       marchType: MarchType.gather,
       marchTroops: lord.troopsForMarch(share),
@@ -191,7 +196,7 @@ const mostExpensive = (wares, price, purse) =>
 function buyFromAllianceShop(lord) {
   const { allianceShopItems: shelf, alliancePoint } = lord.ask('/alliance/shop/list');
   const ware = mostExpensive(shelf, 'ap_2', alliancePoint);
-  return ware ? lord.outcomeOf('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
+  return ware ? lord.askForOutcome('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
 }
 function buyFromMedalShop(lord) {
   const [shrine] = lord.findObjects(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
@@ -200,19 +205,21 @@ function buyFromMedalShop(lord) {
   const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
   const left = shopItems.filter(({ remain }) => remain);
   const ware = mostExpensive(left, 'cost', medal);
-  return ware ? lord.outcomeOf('/field/shrine/medalshop/buy', { foId, code: ware.code }) : 'too few medals';
+  return ware
+    ? lord.askForOutcome('/field/shrine/medalshop/buy', { foId, code: ware.code })
+    : 'too few medals';
 }
 // Buys everything from the caravan that costs no crystals.
 function buyFromCaravan(lord) {
   const wares = lord.ask('/kingdom/caravan/list').caravan.items;
   return wares
     .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
-    .map(({ _id }) => lord.outcomeOf('/kingdom/caravan/buy', { caravanItemId: _id }));
+    .map(({ _id }) => lord.askForOutcome('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
 // Opens all chests of the day's first board, which is the cheapest, and claims boxes and gifts.
 function playTreasureHunt(lord) {
   const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
-  const opened = lord.outcomeOf('/event/treasureHunt/spinAll', { pkgCode });
+  const opened = lord.askForOutcome('/event/treasureHunt/spinAll', { pkgCode });
   for (const bonusIdx of [0, 1, 2, 3, 4]) {
     lord.ask('/event/treasureHunt/key', { pkgCode });
     lord.ask('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
@@ -222,15 +229,17 @@ function playTreasureHunt(lord) {
 function claimFreePackages(lord) {
   const { pkgs } = lord.ask('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
-  return free.map(({ _id: pkgId }) => lord.outcomeOf('/pkg/dailyFree/claim', { pkgId }));
+  return free.map(({ _id: pkgId }) => lord.askForOutcome('/pkg/dailyFree/claim', { pkgId }));
 }
 function openFreeChests(lord) {
-  return [0, 1, 2].flatMap(type => ignoreIdle('no_free_chest', lord.outcomeOf('/item/freechest', { type })));
+  return [0, 1, 2].flatMap(type =>
+    withoutIdleOutcome('no_free_chest', lord.askForOutcome('/item/freechest', { type })),
+  );
 }
 function playFeast(lord) {
   lord.ask('/event/gathering/use', { amount: 0 });
   for (const level of [1, 2, 3, 4]) lord.ask('/event/gathering/bonusRewards/claim', { level });
-  return ignoreIdle('not_complete', lord.outcomeOf('/event/gathering/claim/all'));
+  return withoutIdleOutcome('not_complete', lord.askForOutcome('/event/gathering/claim/all'));
 }
 function playPuzzle(lord) {
   const { status, code } = lord.ask('/puzzle/start', { stageNum: '1' });
@@ -240,9 +249,9 @@ function playPuzzle(lord) {
 }
 
 function claimDailyQuests(lord) {
-  const list = () => lord.ask('/quest/list/daily').dailyQuest;
-  for (const { code } of list().quests) lord.ask('/quest/claim/daily', { code });
-  return list().rewards.map(({ level }) => lord.outcomeOf('/quest/claim/daily/level', { level }));
+  const dailyQuests = () => lord.ask('/quest/list/daily').dailyQuest;
+  for (const { code } of dailyQuests().quests) lord.ask('/quest/claim/daily', { code });
+  return dailyQuests().rewards.map(({ level }) => lord.askForOutcome('/quest/claim/daily/level', { level }));
 }
 
 // The activities in order, with the visits of the day in which he does them. See `doActivity` of ordinary_lord.js for
@@ -258,18 +267,18 @@ const CITY = [
 const LOOPS = [
   ['Gathering', ALWAYS, recallGatherers],
   ['Supplies for the War', MORNING, enterWarAndDonateSupplies],
-  [WAR, MORNING, fightInWar],
+  [WAR, MORNING, fightUntilWarEnds],
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRally],
   ['Help', ALWAYS, helpMembers],
-  ['Gifts of friends', ALWAYS, lord => lord.outcomeOf('/alliance/gift/claim/all')],
+  ['Gifts of friends', ALWAYS, lord => lord.askForOutcome('/alliance/gift/claim/all')],
   ['Donations', ALWAYS, donate],
   ['Alliance shop', ALWAYS, buyFromAllianceShop],
   ['Shrine market', MORNING, buyFromMedalShop],
   ['Caravan', ALWAYS, buyFromCaravan],
   ['Free chests', ALWAYS, openFreeChests],
-  ['VIP gift', MORNING, lord => lord.outcomeOf('/kingdom/vip/claim')],
-  ['Wheel', MORNING, lord => lord.outcomeOf('/event/roulette/spin')],
+  ['VIP gift', MORNING, lord => lord.askForOutcome('/kingdom/vip/claim')],
+  ['Wheel', MORNING, lord => lord.askForOutcome('/event/roulette/spin')],
   ['Treasure Hunt', MORNING, playTreasureHunt],
   ['Free Basket', MORNING, claimFreePackages],
   ['Feast', MORNING, playFeast],

@@ -94,7 +94,7 @@ class OrdinaryLord {
     this.lines = new Map(); // activity → { outcomes, cost, gain }
     this.doing = '';
     this.had = this.possessions();
-    this.trackAttacksSeparately();
+    this.trackEnemyAttacksSeparately();
   }
 
   // --- requests and time
@@ -109,19 +109,19 @@ class OrdinaryLord {
     }
   }
   // true, or the refusal's code
-  outcomeOf(path, json) {
+  askForOutcome(path, json) {
     return this.ask(path, json).refused || true;
   }
   // Goes offline, and returns this number of days after the start.
-  comeOnlineAt(days) {
+  comeOnlineAt(daysAfterStart) {
     this.game.isConnected = () => false;
-    this.game.runUntil(START + days * DAY);
+    this.game.runUntil(START + daysAfterStart * DAY);
     this.game.isConnected = () => true;
     this.ask('/kingdom/enter');
   }
-  // Stays online and sends a query each minute while the condition is true, but for at most `most` minutes.
-  waitWhile(isOn, most = 120) {
-    for (let left = most; left > 0 && isOn(); left--) {
+  // Stays online, and sends a query each minute.
+  waitWhile(isOn, maxMinutes = 120) {
+    for (let left = maxMinutes; left > 0 && isOn(); left--) {
       this.game.runUntil(this.game.now() + MINUTE);
       this.ask('/quest/main');
     }
@@ -139,7 +139,7 @@ class OrdinaryLord {
       all.set(code, (all.get(code) || 0) + amount);
     return all;
   }
-  activity(name) {
+  activityRecord(name) {
     if (!this.lines.has(name)) this.lines.set(name, { outcomes: [], cost: 0, gain: 0 });
     return this.lines.get(name);
   }
@@ -148,18 +148,19 @@ class OrdinaryLord {
     const has = this.possessions();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
       const more = (has.get(code) || 0) - (this.had.get(code) || 0);
-      if (more) this.activity(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * valueInCrystals(code);
+      if (more)
+        this.activityRecord(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * valueInCrystals(code);
     }
     this.had = has;
   }
   // `act` returns an outcome (true or a reason), a list of them, or nothing if there was nothing to do.
   doActivity(name, act) {
     this.doing = name;
-    this.activity(name).outcomes.push(...[act(this) ?? []].flat());
+    this.activityRecord(name).outcomes.push(...[act(this) ?? []].flat());
     this.addChangesToActivity(name);
   }
   // Counts attacks by others separately from the current activity.
-  trackAttacksSeparately() {
+  trackEnemyAttacksSeparately() {
     const { game, kingdom } = this;
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
@@ -174,7 +175,7 @@ class OrdinaryLord {
           report.type
         ] || ENEMIES;
       const reason = this.hasMostTroopsAtHome() ? 'lost' : 'army was out';
-      this.activity(name).outcomes.push(report.subject.battleResult === 1 || reason);
+      this.activityRecord(name).outcomes.push(report.subject.battleResult === 1 || reason);
       return this.addChangesToActivity(name);
     };
   }
@@ -201,7 +202,7 @@ class OrdinaryLord {
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Starts a march and waits until it has returned or holds its target. Returns the outcome from the mailed report.
-  marchTo(target, marchType, marchTroops = this.troopsForMarch()) {
+  marchAndWait(target, marchType, marchTroops = this.troopsForMarch()) {
     return target
       ? this.startAndAwaitMarch('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
       : 'no target';
@@ -209,19 +210,19 @@ class OrdinaryLord {
   startAndAwaitMarch(path, order) {
     const known = new Set(this.kingdom.mails);
     const { mo, refused } = this.ask(path, order);
-    const newMails = () => this.kingdom.mails.filter(mail => !known.has(mail));
+    const mailsSinceStart = () => this.kingdom.mails.filter(mail => !known.has(mail));
     const isGuard = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
     this.waitWhile(() => this.kingdom.marchControlOf(mo._id) && !isGuard());
-    const report = newMails().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
+    const report = mailsSinceStart().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
     if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
-    const excuse = newMails().find(({ type }) => type === MailType.system)?.subject.subject;
+    const excuse = mailsSinceStart().find(({ type }) => type === MailType.system)?.subject.subject;
     return excuse || (isGuard() ? 'friends were first' : 'no fight');
   }
   hasMostTroopsAtHome() {
     return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
-  recallAll() {
+  recallAllAndWait() {
     for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
     this.waitWhile(() => this.kingdom.marches().length, 40);
   }

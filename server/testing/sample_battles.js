@@ -17,13 +17,13 @@ function battleSamples(facts) {
   const { land, me, enemy, mySide, alliedSide, enemySide, lords, xp, fire } = facts;
   const { loc } = enemy;
   const turned = [...lords].reverse();
-  const kingdoms = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
-  const came = my => (my ? { kingdoms: [enemy, me] } : {}); // on the defender's side
+  const titlePart = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
+  const kingdomsIfDefending = my => (my ? { kingdoms: [enemy, me] } : {}); // on the defender's side
   const attackReport = (won, extraLosses) => [
     MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },
     [
-      kingdoms(0, [me, enemy]),
+      titlePart(0, [me, enemy]),
       ...battleParts({ sides: [mySide(0.1 + extraLosses), enemySide(0.5 - extraLosses)], won, lords }, 0),
       ...(won ? lootParts([52000, 48000, 0, 1200], STORE) : []),
       xp,
@@ -36,7 +36,7 @@ function battleSamples(facts) {
       MailType.report_battle,
       { battleResult: Number(won), my: 1, enemy, loc: me.loc },
       [
-        kingdoms(1, [enemy, me]),
+        titlePart(1, [enemy, me]),
         ...battleParts(
           {
             sides: [enemySide(0.1 + extraLosses), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
@@ -62,7 +62,7 @@ function battleSamples(facts) {
     MailType.report_battle,
     { battleResult: 1, my, enemy, fo: field },
     [
-      { type: MailModType.field_resource, my, kingdom: me, ...came(my), fo: field },
+      { type: MailModType.field_resource, my, kingdom: me, ...kingdomsIfDefending(my), fo: field },
       ...battleParts(
         {
           sides: my ? [enemySide(0.4), mySide(0.1)] : [mySide(0.1), enemySide(0.4)],
@@ -131,11 +131,22 @@ function battleSamples(facts) {
       alliance: enemy.alliance,
     },
   };
-  const siegeReport = (my, held) => [
+  const siegeReport = (my, isShrineOwned) => [
     MailType.report_shrine_battle,
-    { battleResult: 1, my, enemy: { code: sampleShrine(held).code }, loc: sampleShrine(held).fo.loc },
+    {
+      battleResult: 1,
+      my,
+      enemy: { code: sampleShrine(isShrineOwned).code },
+      loc: sampleShrine(isShrineOwned).fo.loc,
+    },
     [
-      { type: MailModType.shrine_battle, my, kingdom: me, ...came(my), shrine: sampleShrine(held) },
+      {
+        type: MailModType.shrine_battle,
+        my,
+        kingdom: me,
+        ...kingdomsIfDefending(my),
+        shrine: sampleShrine(isShrineOwned),
+      },
       ...battleParts(
         {
           sides: my ? [enemySide(0.4), alliedSide(0.1)] : [alliedSide(0.1), enemySide(0.4)],
@@ -156,7 +167,14 @@ function battleSamples(facts) {
       loc: building.building.loc,
     },
     [
-      { type: MailModType.building_battle_title, my, isBF, kingdom: me, ...came(my), building },
+      {
+        type: MailModType.building_battle_title,
+        my,
+        isBF,
+        kingdom: me,
+        ...kingdomsIfDefending(my),
+        building,
+      },
       ...battleParts(
         {
           sides: my ? [enemySide(0.1), alliedSide(0.5)] : [alliedSide(0.1), enemySide(0.5)],
@@ -177,7 +195,7 @@ function battleSamples(facts) {
       MailType.report_battle,
       { battleResult: 2, my: 0, enemy, loc },
       [
-        kingdoms(0, [me, enemy]),
+        titlePart(0, [me, enemy]),
         ...battleParts({ sides: [alliedSide(0.1), enemySide(0.5)], won: true, lords }, 0),
         {
           type: MailModType.item_in_rally,

@@ -18,7 +18,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     claimed,
     from,
   });
-  const contest = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
+  const eventSubject = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
   const prizePart = (mastCode, more) => ({
     type: MailModType.event_reward,
     eventInfo: { mastCode, isRoot: false, idx: 1 },
@@ -119,17 +119,17 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     ],
     stage: [
       MailType.system_event,
-      contest(EventMastCode.best_of_kingdom),
+      eventSubject(EventMastCode.best_of_kingdom),
       [prizePart(EventMastCode.best_of_kingdom), giftPart(false)],
     ],
     allianceStage: [
       MailType.system_event,
-      contest(EventMastCode.best_of_kingdom),
+      eventSubject(EventMastCode.best_of_kingdom),
       [prizePart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), giftPart(true)],
     ],
     finale: [
       MailType.system_event,
-      contest(EventMastCode.settler, { isRoot: true }),
+      eventSubject(EventMastCode.settler, { isRoot: true }),
       [
         prizePart(EventMastCode.settler, {
           eventInfo: { mastCode: EventMastCode.settler, isRoot: true, idx: 0 },

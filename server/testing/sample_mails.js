@@ -99,15 +99,20 @@ const hasTwoSides = part => part.my !== undefined && (part.battleResult || SIDES
 // A section of a report without the data of the other side
 function withoutOtherSide(part) {
   if (!hasTwoSides(part)) return part;
-  const cut = list => (part.my ? [null, list[1]] : list.slice(0, 1));
-  const cutRecord = record =>
+  const ownSideOnly = list => (part.my ? [null, list[1]] : list.slice(0, 1));
+  const withOwnSideOnly = record =>
     Object.fromEntries(
       Object.entries(record).map(([name, value]) => [
         name,
-        [...SIDES, 'deltaPower', 'deltaTroops', 'before', 'after'].includes(name) ? cut(value) : value,
+        [...SIDES, 'deltaPower', 'deltaTroops', 'before', 'after'].includes(name)
+          ? ownSideOnly(value)
+          : value,
       ]),
     );
-  return { ...cutRecord(part), ...(part.battleResult ? { battleResult: cutRecord(part.battleResult) } : {}) };
+  return {
+    ...withOwnSideOnly(part),
+    ...(part.battleResult ? { battleResult: withOwnSideOnly(part.battleResult) } : {}),
+  };
 }
 
 const odd = {

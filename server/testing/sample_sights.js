@@ -21,12 +21,12 @@ function scoutSamples({
 }) {
   const { troops } = enemySide(0)[0];
   const numTotal = troops.reduce((sum, { amount }) => sum + amount, 0) + 500; // 500 of unknown kinds
-  const seen = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
+  const troopsPart = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
   const wall = { maxDurability: 80000, durability: 52000, atkBuf: 0.125, defBuf: 0.08 };
-  const found = fits => [...land.objects.values()].filter(fits).slice(0, 12);
+  const firstTwelveObjects = fits => [...land.objects.values()].filter(fits).slice(0, 12);
   const kingdoms = [{ type: MailModType.battle_title, my: 1, kingdoms: [enemy, me] }];
   const skill = code => ({ code, level: 2 });
-  const site = (type, what, more) => ({ type, isBF: false, ...what, ...more });
+  const siteTitlePart = (type, site, more) => ({ type, isBF: false, ...site, ...more });
   const [held, free] = [true, false].map(one => sampleShrine(one));
   return {
     spy: [
@@ -35,14 +35,17 @@ function scoutSamples({
       [
         { type: MailModType.spy, kingdom: { ...enemy, wall } },
         { type: MailModType.spy_resource, resources: [3e9, 120000, 0, 98000] },
-        seen(MailModType.spy_troops_info, { dragos: dragons }),
+        troopsPart(MailModType.spy_troops_info, { dragos: dragons }),
         { type: MailModType.spy_boosts, boosts: [lords[1].boosts] },
       ],
     ],
     spyWithoutWall: [
       MailType.report_spy,
       { spyResult: 1, enemy, loc: foe.loc },
-      [{ type: MailModType.spy, kingdom: enemy }, seen(MailModType.spy_troops_info, { drago: dragons[0] })],
+      [
+        { type: MailModType.spy, kingdom: enemy },
+        troopsPart(MailModType.spy_troops_info, { drago: dragons[0] }),
+      ],
     ],
     caught: [
       MailType.report_spy,
@@ -53,15 +56,15 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: held.fo.loc },
       [
-        site(MailModType.spy_shrine_title, { shrine: held }, { leaderKingdom: enemy }),
-        seen(MailModType.spy_shrine_troops),
+        siteTitlePart(MailModType.spy_shrine_title, { shrine: held }, { leaderKingdom: enemy }),
+        troopsPart(MailModType.spy_shrine_troops),
       ],
     ],
     spyFreeShrine: [
       MailType.report_spy,
       { spyResult: 1, shrine: { code: free.code }, loc: free.fo.loc },
       [
-        site(MailModType.spy_shrine_title, { shrine: free }),
+        siteTitlePart(MailModType.spy_shrine_title, { shrine: free }),
         { type: MailModType.spy_shrine_troops, guardians: troops },
       ],
     ],
@@ -69,7 +72,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: [BATTLEFIELD, 80, 80] },
       [
-        site(
+        siteTitlePart(
           MailModType.spy_shrine_title,
           {
             shrine: {
@@ -80,27 +83,31 @@ function scoutSamples({
           },
           { isBF: true, leaderKingdom: enemy },
         ),
-        seen(MailModType.spy_shrine_troops),
+        troopsPart(MailModType.spy_shrine_troops),
       ],
     ],
     spyBuilding: [
       MailType.report_spy,
       { spyResult: 1, building: { code: allianceBuilding.code }, loc: allianceBuilding.building.loc },
       [
-        site(MailModType.spy_building_title, { building: allianceBuilding }, { leaderKingdom: enemy }),
-        seen(MailModType.spy_building_troops),
+        siteTitlePart(
+          MailModType.spy_building_title,
+          { building: allianceBuilding },
+          { leaderKingdom: enemy },
+        ),
+        troopsPart(MailModType.spy_building_troops),
       ],
     ],
     spyCitadel: [
       MailType.report_spy,
       { spyResult: 1, building: { code: FoCode.bf_center }, loc: [BATTLEFIELD, 120, 90] },
       [
-        site(
+        siteTitlePart(
           MailModType.spy_building_title,
           { building: battlefieldBuilding(FoCode.bf_center) },
           { isBF: true },
         ),
-        seen(MailModType.spy_building_troops),
+        troopsPart(MailModType.spy_building_troops),
       ],
     ],
     spyField: [
@@ -108,7 +115,7 @@ function scoutSamples({
       { spyResult: 1, enemy, fo: field },
       [
         { type: MailModType.spy_field_resource, kingdom: enemy, fo: field },
-        seen(MailModType.spy_troops_info),
+        troopsPart(MailModType.spy_troops_info),
       ],
     ],
     spied: [MailType.report_spied, { spyResult: 0, enemy, loc: foe.loc }, kingdoms],
@@ -161,7 +168,7 @@ function scoutSamples({
       [
         {
           type: MailModType.search_result,
-          objects: found(({ code }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa),
+          objects: firstTwelveObjects(({ code }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa),
         },
       ],
     ],
@@ -171,7 +178,7 @@ function scoutSamples({
       [
         {
           type: MailModType.search_result,
-          objects: found(({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max),
+          objects: firstTwelveObjects(({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max),
         },
       ],
     ],

@@ -12,7 +12,7 @@ const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
 
-const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // minutes online after each visit
+const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // `minutesAfterVisit`
 const NEAR = 12; // cells around the castle that count
 const BEST = 10; // places of a ranking that count
 const EVENING = 3 * HOUR; // period in which phrases of the chat shouldn't repeat
@@ -24,7 +24,8 @@ const sum = list => list.reduce((all, one) => all + one, 0);
 // --- objects at the start of a visit
 
 const freeFieldsNear = lord => lord.findObjects(fo => isField(fo) && !fo.occupied?.id, NEAR);
-const cropInFields = lord => sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));
+const sumFreeFieldFillLevels = lord =>
+  sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));
 const countBeatableMonsters = lord =>
   lord.findObjects(fo => isMonster(fo) && !isRareMonster(fo) && lord.canBeat(fo), NEAR).length;
 const countHelpRequests = lord => lord.ask('/alliance/help/list').otherTasks.length;
@@ -32,14 +33,15 @@ const countHelpRequests = lord => lord.ask('/alliance/help/list').otherTasks.len
 // --- events since the last visit, at `time`
 
 const entriesSince = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
-const countChatLines = channel => (lord, time) =>
-  entriesSince(time, lord.game.chat.lines(channel(lord.kingdom)), 'registered').length;
+const chatLineCounter = channelOf => (lord, time) =>
+  entriesSince(time, lord.game.chat.lines(channelOf(lord.kingdom)), 'registered').length;
 const countLetters = ({ kingdom }, time) =>
   entriesSince(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
-const countFavours = ({ kingdom }, time) => entriesSince(time, kingdom.world.reign.given, 'awarded').length;
-const countPushes = event => lord => lord.news.filter(one => one === event).length;
+const countKingsGifts = ({ kingdom }, time) =>
+  entriesSince(time, kingdom.world.reign.given, 'awarded').length;
+const pushCounter = event => lord => lord.news.filter(one => one === event).length;
 // The percentage of phrases in the last hours that are different
-function percentNewPhrases({ game, kingdom }) {
+function percentDistinctPhrases({ game, kingdom }) {
   const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === ChatType.text);
   const read = entriesSince(game.now() - EVENING, lines, 'registered').map(({ text }) => String(text));
   return read.length ? (100 * new Set(read).size) / read.length : 100;
@@ -47,13 +49,13 @@ function percentNewPhrases({ game, kingdom }) {
 
 // --- leaders
 
-const rankingLeaders = type => lord =>
+const leaderIdsGetter = type => lord =>
   lord
     .ask('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
 // The leaders of the running contest
-function contestLeaders(lord) {
+function contestLeaderIds(lord) {
   const { _id: rootEventId } = lord
     .ask('/event/list')
     .events.find(({ mastCode }) => mastCode === EventMastCode.best_of_kingdom);
@@ -64,9 +66,9 @@ function contestLeaders(lord) {
     .map(({ kingdom }) => kingdom._id);
 }
 const currentWarId = ({ game }) => [game.continentWar?._id];
-const researchLevels = lord =>
+const allianceResearchLevels = lord =>
   lord.ask('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
-const king = ({ kingdom }) => [kingdom.world.reign.king()?._id];
+const currentKingId = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
@@ -82,34 +84,34 @@ const STILL = [
 // [title, kind of value, function, minimum for a week, number of weeks of which one must reach the minimum]
 const LIVES = [
   ['Free fields near his castle', DRY, lord => freeFieldsNear(lord).length, 8],
-  ['Crop in them, in full fields', DRY, cropInFields, 5],
+  ['Crop in them, in full fields', DRY, sumFreeFieldFillLevels, 5],
   ['Monsters there that he can beat', DRY, countBeatableMonsters, 5],
   ['Friends who ask for help', SILENT, countHelpRequests, 7],
-  ['Friends who help him', SILENT, countPushes('/help/new'), 3], // fewer later, since tasks take longer
-  ['Gifts of friends', SILENT, countPushes('/alliance/gift/new'), 7],
-  ['Rallies of friends', SILENT, countPushes('/alliance/rally/new'), 7],
-  ['Lines in the chat of the world', SILENT, countChatLines(({ worldId }) => `w${worldId}`), 70],
-  ['Lines in the chat of his alliance', SILENT, countChatLines(({ allianceId }) => `a${allianceId}`), 14],
-  ['New phrases in an evening, of a hundred', DRY, percentNewPhrases, 90],
+  ['Friends who help him', SILENT, pushCounter('/help/new'), 3], // fewer later, since tasks take longer
+  ['Gifts of friends', SILENT, pushCounter('/alliance/gift/new'), 7],
+  ['Rallies of friends', SILENT, pushCounter('/alliance/rally/new'), 7],
+  ['Lines in the chat of the world', SILENT, chatLineCounter(({ worldId }) => `w${worldId}`), 70],
+  ['Lines in the chat of his alliance', SILENT, chatLineCounter(({ allianceId }) => `a${allianceId}`), 14],
+  ['New phrases in an evening, of a hundred', DRY, percentDistinctPhrases, 90],
   ['Letters of neighbours', SILENT, countLetters, 1],
-  ['Favours of the king', SILENT, countFavours, 1],
-  ['What his alliance has learned', STILL, researchLevels, 1, 2],
+  ['Favours of the king', SILENT, countKingsGifts, 1],
+  ['What his alliance has learned', STILL, allianceResearchLevels, 1, 2],
   ['Wars of the continents', STILL, currentWarId, 1],
-  ['Best in the contest of the day', STILL, contestLeaders, 5],
-  ['Kings', STILL, king, 1, 8],
+  ['Best in the contest of the day', STILL, contestLeaderIds, 5],
+  ['Kings', STILL, currentKingId, 1, 8],
   ['Holders of shrines', STILL, shrineHolders, 1],
-  ['Best lords: power', STILL, rankingLeaders(3), 1, 2],
-  ['Best lords: fights', STILL, rankingLeaders(4), 1, 4],
-  ['Best lords: castles', STILL, rankingLeaders(5), 1, 4],
-  ['Best lords: goods', STILL, rankingLeaders(6), 1, 4],
-  ['Best alliances: power', STILL, rankingLeaders(1), 1, 4],
-  ['Best alliances: fights', STILL, rankingLeaders(2), 1, 4],
+  ['Best lords: power', STILL, leaderIdsGetter(3), 1, 2],
+  ['Best lords: fights', STILL, leaderIdsGetter(4), 1, 4],
+  ['Best lords: castles', STILL, leaderIdsGetter(5), 1, 4],
+  ['Best lords: goods', STILL, leaderIdsGetter(6), 1, 4],
+  ['Best alliances: power', STILL, leaderIdsGetter(1), 1, 4],
+  ['Best alliances: fights', STILL, leaderIdsGetter(2), 1, 4],
 ];
 
 // --- the saved game
 
 // The number of entries of all objects and lists, summed up by the path to them
-function savedSizes({ game, kingdom }) {
+function entryCountsByPath({ game, kingdom }) {
   const all = new Map();
   const ways = new Map([
     [kingdom, 'kingdom'],
@@ -140,7 +142,7 @@ function growingPaths(before, now) {
 // --- the simulation
 
 // Returns the values of each visit by week, and the sizes of the saved game at half time and at the end.
-function simulatePlayer(minutesOnline) {
+function simulatePlayer(minutesAfterVisit) {
   const lord = new OrdinaryLord(10);
   const { game, kingdom } = lord;
   const { push } = game;
@@ -156,8 +158,8 @@ function simulatePlayer(minutesOnline) {
   game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
-      if (!visit || !minutesOnline) lord.comeOnlineAt(day + visit / VISITS.length);
-      lord.recallAll(); // `canBeat` needs all troops
+      if (!visit || !minutesAfterVisit) lord.comeOnlineAt(day + visit / VISITS.length);
+      lord.recallAllAndWait(); // `canBeat` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
       for (const zone of zones) land.openZone(zone);
@@ -167,9 +169,9 @@ function simulatePlayer(minutesOnline) {
       time = game.now();
       lord.news = [];
       playVisit(lord, visit);
-      if (minutesOnline) lord.waitWhile(() => true, minutesOnline);
+      if (minutesAfterVisit) lord.waitWhile(() => true, minutesAfterVisit);
     }
-    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(savedSizes(lord));
+    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(entryCountsByPath(lord));
   }
   return { weeks, files };
 }
@@ -182,9 +184,9 @@ function reportRow([title, [fault, worth], , least, rest = 1], i, weeks) {
       weeks[w - 1]?.map(seen => seen[i]),
     ),
   );
-  const isOver = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // values of an unfinished week may still rise
+  const isWeekComplete = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // values of an unfinished week may still rise
   const bad = figures.flatMap((_, w) =>
-    isOver(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
+    isWeekComplete(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
       ? w + 1
       : [],
   );

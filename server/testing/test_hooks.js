@@ -25,7 +25,7 @@ function kingdomOf(game, { kingdom }) {
   return found;
 }
 
-function channelOf({ channel }) {
+function requireSocketChannel({ channel }) {
   if (!CHANNELS.includes(channel)) throw new Error(`no channel ${channel}`);
   return channel;
 }
@@ -88,7 +88,7 @@ function restoreNormalReplies(game) {
 function pushEvent(game, ask) {
   const { channel = 'kingdom', event, data, coding } = ask;
   if (!event) throw new Error('no event');
-  game.push(kingdomOf(game, ask), channelOf({ channel }), event, data, coding);
+  game.push(kingdomOf(game, ask), requireSocketChannel({ channel }), event, data, coding);
 }
 
 // Hooks without `kingdom` still mean the client's player afterwards.
@@ -121,12 +121,12 @@ function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
 }
 
 // Links a wallet; an empty `app` unlinks it.
-function setWallet(game, { app = 'metamask', network, token, ...ask }) {
+function setWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...ask }) {
   const kingdom = kingdomOf(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
   else chain.unlinkWallet(kingdom);
-  if (token) lands.plotsOf(kingdom)[0].store.token = token;
+  if (daiOnFirstLand) lands.plotsOf(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }
 
@@ -242,38 +242,53 @@ function changeKingdom(game, ask) {
   return { ...kingdom.kingdomRecord(), items: kingdom.itemList(), fieldTasks: kingdom.fieldTasks };
 }
 
+const advanceClock = (game, { now }) => game.advanceTo(now);
+const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
+const addInvitedFriend = (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask));
+
+const closeChannel = (game, ask) => game.channels.block(requireSocketChannel(ask));
+const reopenChannel = (game, ask) => game.channels.unblock(requireSocketChannel(ask));
+const silenceMapChannel = game => game.channels.silence();
+// Applies from the next login on.
+function setProtectedAndPackedPaths(
+  game,
+  { protected: protectedPaths = game.protected, packed: packedPaths = game.packed },
+) {
+  Object.assign(game, { protected: protectedPaths, packed: packedPaths });
+}
+
+const takeRequestsWithoutRule = game => game.missingRules.splice(0);
+const takeFaults = game => game.faults.splice(0);
+
 const hooks = {
   alliance: joinAllianceWithRank,
   battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
   answer: stubReplies,
   crown: makeLeaderKing,
-  time: (game, { now }) => game.advanceTo(now),
+  time: advanceClock,
   calm: restoreNormalReplies,
   quiet(game) {
     game.isQuiet = true;
   },
   mails: (game, ask) =>
     addSampleMails(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
-  talk: (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100),
-  // Applies from the next login on.
-  traffic(game, { protected: hidden = game.protected, packed = game.packed }) {
-    Object.assign(game, { protected: hidden, packed });
-  },
+  talk: addChatLines,
+  traffic: setProtectedAndPackedPaths,
   push: pushEvent,
   other: requestAsOtherPlayer,
   war: moveWarToPhase,
   wallet: setWallet,
-  friend: (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask)),
+  friend: addInvitedFriend,
   sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
   siege: setSiegeState,
-  stop: (game, ask) => game.channels.block(channelOf(ask)),
-  start: (game, ask) => game.channels.unblock(channelOf(ask)),
-  silence: game => game.channels.silence(),
+  stop: closeChannel,
+  start: reopenChannel,
+  silence: silenceMapChannel,
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
-  no_rule: game => game.missingRules.splice(0),
-  faults: game => game.faults.splice(0),
+  no_rule: takeRequestsWithoutRule,
+  faults: takeFaults,
   reset: resetServer,
   state: changeKingdom,
 };
