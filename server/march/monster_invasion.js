@@ -236,7 +236,7 @@ function startInvasion(world, fortress, allianceId, difficulty) {
       status: 1,
       wave: 0,
       maxWave,
-      startDate: game.date(),
+      startDate: game.isoNow(),
       alliance: allianceId,
     },
   });

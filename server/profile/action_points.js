@@ -22,7 +22,7 @@ function regeneratedPoints({ game }, { value, lastUpdated }, most, growth) {
   const isFull = value + more >= most;
   return {
     value: isFull ? Math.max(value, most) : value + more,
-    lastUpdated: isFull ? game.date() : new Date(since + more * each * 1000).toISOString(),
+    lastUpdated: isFull ? game.isoNow() : new Date(since + more * each * 1000).toISOString(),
   };
 }
 
@@ -75,8 +75,8 @@ function payDragonMarch(kingdom) {
 
 on({
   initKingdom(kingdom) {
-    kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
-    kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.date() };
+    kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.isoNow() };
+    kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.isoNow() };
   },
   kingdomRecordPart: kingdom => ({
     actionPoint: kingdom.actionPoint,

@@ -3,7 +3,7 @@
 // web sites can post forms here, but can't read pages, so each form needs the token of a page, which is valid
 // once.
 const { randomBytes } = require('crypto');
-const { forms, htmlPage, textsFor } = require('../net/web_pages');
+const { forms, htmlPage, translatorFor } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
 const { resetPassword } = require('./accounts');
 
@@ -50,7 +50,7 @@ function resetFromForm(game, fields) {
 }
 
 forms['/forgotpassword.html'] = (game, fields) => {
-  const say = textsFor(game);
+  const say = translatorFor(game);
   const trouble = fields ? resetFromForm(game, fields) : 'password_new';
   return trouble ? formPage(game, say, trouble) : htmlPage(game, say('password'), say('password_changed'));
 };

@@ -80,8 +80,8 @@ function huntState(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL });
   state.weeks ||= {};
   state.done ||= new Set(); // hunts whose first board of the day is used up
-  if (!state.boards || state.day !== kingdom.game.today()) {
-    state.day = kingdom.game.today();
+  if (!state.boards || state.day !== kingdom.game.dayNumber()) {
+    state.day = kingdom.game.dayNumber();
     state.boards = {
       [NORMAL]: newBoard(NORMAL),
       [PkgCode.treasureHunt_platinum]: newBoard(PkgCode.treasureHunt_platinum),

@@ -10,7 +10,7 @@ const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
 function wheelState(kingdom) {
   const state = (kingdom.wheel ||= {});
-  const day = kingdom.game.today();
+  const day = kingdom.game.dayNumber();
   if (state.day !== day) Object.assign(state, { day, free: 1, left: SPINS, shared: new Set() });
   return state;
 }

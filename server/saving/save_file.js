@@ -183,7 +183,7 @@ function backUp(file) {
 
 function loadOrMigrate(game, file) {
   const kept = readGame(file);
-  game.restoreTime(kept);
+  game.continueSavedTime(kept);
   if (!kept.game) return restorePlayers(game, kept);
   try {
     if (kept.form !== FORMAT) throw new Error('made by another version');

@@ -160,7 +160,7 @@ function useItem({ kingdom, ask, game, path }, isBought) {
   if (!row.canuse) throw refuse('cant_use');
   const amount = amountUntilMaxLevel(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
-  if (!effect) throw game.reportMissingRule(`${path} ${ask.code}`);
+  if (!effect) game.refuseMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);
   if (isBought) {
     if (!row.cost) throw refuse('not_for_sale');

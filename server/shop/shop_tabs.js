@@ -39,8 +39,7 @@ module.exports = {
   },
 
   '/pkg/list'({ kingdom, ask, game, path }) {
-    if (!offers.some(({ type }) => type === ask.pkgType))
-      throw game.reportMissingRule(`${path} ${ask.pkgType}`);
+    if (!offers.some(({ type }) => type === ask.pkgType)) game.refuseMissingRule(`${path} ${ask.pkgType}`);
     deliverAbandonedPurchases(kingdom);
     return {
       pkgs:

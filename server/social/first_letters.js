@@ -91,7 +91,7 @@ function scheduleAnswer(person, kingdom, subject) {
   const { times = 0, day, all = 0 } = book.get(person._id) || {};
   const thanks = [...book.values()].reduce((sum, one) => sum + one.all, 0);
   const { game } = kingdom;
-  const today = game.today();
+  const today = game.dayNumber();
   const number = day === today ? times : 0;
   if (number > MAX_ANSWERS) return; // no more today: the last answer said so
   book.set(person._id, { times: number + 1, day: today, all: all + 1 });

@@ -120,7 +120,7 @@ function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
     to: kingdom._id,
     type,
     status: MailStatus.unread,
-    receiveDate: kingdom.game.date(),
+    receiveDate: kingdom.game.isoNow(),
     subject,
     param,
     like: false,
@@ -156,7 +156,7 @@ function storeSent(kingdom, mail) {
     _id: kingdom.game.newId('mail'),
     type: MailType.normal,
     status: MailStatus.read,
-    receiveDate: kingdom.game.date(),
+    receiveDate: kingdom.game.isoNow(),
     sent: true,
     ...mail,
   });
@@ -181,7 +181,7 @@ function requireMail(kingdom, id, sent = false) {
 function markRead(kingdom, ...mails) {
   for (const mail of mails)
     if (mail.status === MailStatus.unread)
-      Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.date() });
+      Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.isoNow() });
   updateDots(kingdom);
 }
 

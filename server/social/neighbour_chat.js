@@ -100,7 +100,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
     to: person._id,
     type: MailType.report_monster,
     status: MailStatus.read,
-    receiveDate: game.date(),
+    receiveDate: game.isoNow(),
     subject: { battleResult: BattleResult.win, my: 0, enemy: { code, level }, loc },
     like: false,
     param: [

@@ -51,7 +51,7 @@ function valueInCrystals(code) {
 
 // Creates a player with what an average one has at this castle level.
 function createAveragePlayer(game, level) {
-  const { kingdom } = game.addUser('guest', 'one');
+  const { kingdom } = game.addUserWithKingdom('guest', 'one');
   const most = Math.ceil(level * 0.8);
   const inside = kingdom.buildings.map(({ position, code }) => [
     position,
@@ -60,7 +60,7 @@ function createAveragePlayer(game, level) {
   const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BuildingCode.barrack + (i % 5), most]]);
   const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 1.5);
   kingdom.founded -= level * DAY;
-  game.login(kingdom.user);
+  game.replaceSession(kingdom.user);
   callHook(game, 'state', {
     buildings: Object.fromEntries([...inside, ...outside]),
     researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),

@@ -153,7 +153,8 @@ function simulatePlayer(minutesOnline) {
     lord.news.push(event);
     push.call(game, person, channel, event, data);
   };
-  game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
+  game.isZoneWatched = (world, zone) =>
+    game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
       if (!visit || !minutesOnline) lord.comeOnlineAt(day + visit / VISITS.length);

@@ -12,8 +12,8 @@ const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
 
 function other(game, name) {
-  const user = game.addUser('guest', name);
-  const { token } = game.login(user);
+  const user = game.addUserWithKingdom('guest', name);
+  const { token } = game.replaceSession(user);
   return { kingdom: user.kingdom, ask: (path, json = {}) => game.handleRequest(path, json, token) };
 }
 
@@ -67,8 +67,8 @@ test('an interrupted change of the login leaves the current kingdom accessible',
   assert.equal(ask('/auth/link', google).user.authType, 'google');
   assert.equal(game.findUser('google', 'anna').kingdom, kingdom);
 
-  const other = game.addUser('guest', 'other');
-  const { token } = game.login(other);
+  const other = game.addUserWithKingdom('guest', 'other');
+  const { token } = game.replaceSession(other);
   game.handleRequest('/kingdom/enter', {}, token);
   assert.throws(() => game.handleRequest('/auth/link', google, token), { message: 'duplicated_userKey' });
   assert.equal(game.handleRequest('/auth/join', mail, token).user.userKey, 'a@b.c');

@@ -46,8 +46,8 @@ const asking = (game, token) => (what, ask) => {
 // battlefield. Returns their tokens and valid values for the members of requests.
 function fill(game) {
   const [leader, soldier, champion] = ['leader', 'soldier', 'champion'].map(name => {
-    const { kingdom } = game.addUser('guest', name);
-    const { token } = game.login(kingdom.user);
+    const { kingdom } = game.addUserWithKingdom('guest', name);
+    const { token } = game.replaceSession(kingdom.user);
     return { kingdom, token, ask: asking(game, token) };
   });
   const { kingdom } = leader;
