@@ -33,8 +33,7 @@ const requireValidPassword = (password = '') => {
   if (password.length < 8 || password.length > 20) throw refuse('password_length');
 };
 
-// Sets a new password and logs the account out.
-function resetPassword(game, email, password) {
+function resetPasswordAndLogOut(game, email, password) {
   const user = game.findUser('email', email);
   if (!user) throw refuse('no_account');
   requireValidPassword(password);
@@ -46,7 +45,7 @@ function resetPassword(game, email, password) {
 const isPassword = (user, password) =>
   Boolean(user?.password) && timingSafeEqual(user.password, hashPassword(password, user.salt));
 
-function loginByEmail({ email, password, deviceInfo }, game) {
+function replyToEmailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', email);
   if (!isPassword(user, password)) throw refuse('password_not_correct');
   return loginReply(game, game.replaceSession(user), false, { deviceInfo });
@@ -92,12 +91,12 @@ function findUserOrDeleteUnused(game, authType, userKey, { user } = {}, ownsAcco
 }
 
 module.exports = {
-  resetPassword,
+  resetPasswordAndLogOut,
 
   '/auth/check/version': () => ({ review: false, reviewType: 0 }),
 
   '/auth/login'({ ask, game }) {
-    if (ask.authType === 'email') return loginByEmail(ask, game);
+    if (ask.authType === 'email') return replyToEmailLogin(ask, game);
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
     const known = game.findUser(ask.authType, key);

@@ -32,21 +32,21 @@ const currentState = kingdom =>
   regeneratedPoints(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
 const currentPoints = kingdom => currentState(kingdom).value;
 
-function setPoints(kingdom, points) {
-  kingdom.actionPoint = points;
-  kingdom.push('/actionPoint/update', points);
+function setAndPushState(kingdom, state) {
+  kingdom.actionPoint = state;
+  kingdom.push('/actionPoint/update', state);
 }
 
 // Stores the points that have grown so far, before the bonuses change.
 function accruePoints(kingdom) {
   const points = currentState(kingdom);
   if (points.value !== kingdom.actionPoint.value || points.value >= maxPoints(kingdom))
-    setPoints(kingdom, points);
+    setAndPushState(kingdom, points);
 }
 
 function changePoints(kingdom, points) {
   const { value, lastUpdated } = currentState(kingdom);
-  setPoints(kingdom, { value: value + points, lastUpdated });
+  setAndPushState(kingdom, { value: value + points, lastUpdated });
 }
 
 const huntCost = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boosted([REDUCTION], points));

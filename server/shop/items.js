@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
 const { summonMonstersOrFields } = require('../field/summons');
 const wander = require('../field/random_teleport');
-const { addXp } = require('../profile/lord_level');
+const { addXpAndLevelRewards } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { addVipPoints } = require('./vip');
 const { openSubscriptionItem } = require('./packages');
@@ -72,7 +72,7 @@ const effects = {
   },
   [AbilityCode.xp_point_gain](kingdom, value) {
     if (isMaxLevel(tables.lord_level, kingdom.lord)) throw refuse('max_level');
-    addXp(kingdom, value);
+    addXpAndLevelRewards(kingdom, value);
   },
   [AbilityCode.recruit_T1](kingdom, value) {
     requireTroopSlots(kingdom, value);

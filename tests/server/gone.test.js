@@ -6,7 +6,7 @@ const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../
 const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { resolveSigning } = require('../../server/chain/chain');
-const { resetPassword } = require('../../server/profile/accounts');
+const { resetPasswordAndLogOut } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
@@ -52,7 +52,7 @@ test('no login opens a deleted account', t => {
   assert.equal(ask('/auth/delete').result, true);
   for (const email of [own.email, 'null', 'undefined', ''])
     assert.equal(ask('/auth/login', { ...own, email }), 'password_not_correct', email);
-  assert.throws(() => resetPassword(game, 'null', 'another1'), { message: 'no_account' });
+  assert.throws(() => resetPasswordAndLogOut(game, 'null', 'another1'), { message: 'no_account' });
 });
 
 test('an interrupted change of the login leaves the current kingdom accessible', t => {
