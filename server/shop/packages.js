@@ -5,7 +5,7 @@ const { tables, columns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
-const { currentSeason, replaceOldPiece } = require('../quest/seasons');
+const { currentSeason, withCurrentPiece } = require('../quest/seasons');
 const { itemList, packageMail } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { giveGiftsToMembers } = require('../alliance/gifts');
@@ -92,7 +92,7 @@ function packageRecord(kingdom, sold) {
       klay: klayOf(sold),
       duration: days,
       packageItemCode: sealed,
-      items: itemList(contents.get(code).map(gain => replaceOldPiece(kingdom, gain))),
+      items: itemList(contents.get(code).map(gain => withCurrentPiece(kingdom, gain))),
     },
   };
 }
@@ -151,7 +151,7 @@ function deliverPackage(kingdom, sold) {
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
   const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day
-    .map(gain => replaceOldPiece(kingdom, gain));
+    .map(gain => withCurrentPiece(kingdom, gain));
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // Extends an active subscription.

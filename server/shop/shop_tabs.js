@@ -3,7 +3,7 @@
 const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
-const { huntOffers } = require('../quest/treasure_hunt');
+const { chooseHuntPackage } = require('../quest/treasure_hunt');
 const { packagesByCode, remainingPurchases, packageRecord, isOnSale, updateDots } = require('./packages');
 const { deliverAbandonedPurchases } = require('./purchases');
 
@@ -44,7 +44,7 @@ module.exports = {
     return {
       pkgs:
         ask.pkgType === 8
-          ? [...huntOffers(kingdom), ...packagesOnSale(kingdom, 8).reverse()]
+          ? [chooseHuntPackage(kingdom), ...packagesOnSale(kingdom, 8).reverse()]
           : packagesOnSale(kingdom, ask.pkgType),
     };
   },

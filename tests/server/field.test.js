@@ -23,7 +23,7 @@ const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { distance } = require('../../server/state/land');
-const { currentWeek } = require('../../server/quest/action_counts');
+const { currentWeekNumber } = require('../../server/quest/action_counts');
 
 test('a search of the watchtower mails the objects within its reach', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
@@ -131,7 +131,7 @@ test('prizes for invasions are limited per week', t => {
   ask('/alliance/destroy');
   assert.equal(won(2), 'already_done', 'in a new alliance, too');
   advance(7 * 86400);
-  kingdom.invasions = { turn: currentWeek(kingdom.game), prizes: 5, points: 0 };
+  kingdom.invasions = { turn: currentWeekNumber(kingdom.game), prizes: 5, points: 0 };
   assert.equal(won(0), 18, 'each wave that he beats, though some of the week have come already');
 });
 
