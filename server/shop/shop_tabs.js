@@ -4,7 +4,13 @@ const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
 const { chooseHuntPackage } = require('../quest/treasure_hunt');
-const { packagesByCode, remainingPurchases, packageRecord, isOnSale, updateDots } = require('./packages');
+const {
+  packagesByCode,
+  remainingPurchases,
+  packageRecord,
+  isInSalePeriod,
+  updateDots,
+} = require('./packages');
 const { deliverAbandonedPurchases } = require('./purchases');
 
 const TABS = [
@@ -25,7 +31,7 @@ const packagesOnSale = (kingdom, type) =>
     .filter(
       sold =>
         sold.type === type &&
-        isOnSale(kingdom, sold) &&
+        isInSalePeriod(kingdom, sold) &&
         (type !== PkgType.popup || remainingPurchases(kingdom, sold)),
     )
     .map(sold => packageRecord(kingdom, sold));

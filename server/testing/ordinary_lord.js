@@ -22,7 +22,7 @@ const { isMonster, countTroops } = require('../state/map_codes');
 const { strengthOf } = require('../march/armies');
 const { allTroops } = require('../state/neighbour_troops');
 const { textOf } = require('../services/texts');
-const { unclaimedItems } = require('../social/mail_box');
+const { unclaimedItemParts } = require('../social/mail_box');
 const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
@@ -181,7 +181,7 @@ class OrdinaryLord {
   // Claims the items of all mails, and counts them for the event that has paid them.
   claimMails() {
     for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(
-      one => unclaimedItems(one).length,
+      one => unclaimedItemParts(one).length,
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });

@@ -16,7 +16,7 @@ const { walletBalance } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
-const { findUnserializable } = require('../../server/services/persistent');
+const { listUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
 const { extractPlayers } = require('../../server/saving/older_files');
 const {
@@ -495,7 +495,7 @@ test("the path to a value that can't be saved is reported", t => {
     [Object.assign(new Set(), { seen: true }), 'seen'],
   ]) {
     alliance.archive = { polls: [odd] };
-    const [found, ...more] = findUnserializable(game);
+    const [found, ...more] = listUnserializable(game);
     assert.match(found, new RegExp(`${alliance._id}.*archive.*polls.*${what}`));
     assert.deepEqual(more, []);
   }
