@@ -9,7 +9,7 @@ const { emit } = require('./state/events');
 const { World } = require('./state/world');
 const { faultText } = require('./services/fault_text');
 const idOf = require('./services/ids');
-const { checkRequest } = require('./net/forms');
+const { validatedRequest } = require('./net/forms');
 const { refuse } = require('./services/refuse');
 const { countRequest } = require('./quest/action_counts');
 const traffic = require('./data/traffic.json');
@@ -21,19 +21,20 @@ const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
 const WITHOUT_LOGIN = ['/auth/check/version', '/auth/login', '/auth/join', '/auth/connect'];
 const randomKey = () => randomBytes(12).toString('hex');
 // Requests are recorded for tests. Large ones, such as photos, are recorded without their data, to save memory.
-const withoutLargeData = data => (JSON.stringify(data ?? null).length > MAX_RECORD_LENGTH ? null : data);
+const nullIfLarge = data => (JSON.stringify(data ?? null).length > MAX_RECORD_LENGTH ? null : data);
 
+const doNothing = () => {};
 // Members that aren't saved. `main.js` replaces the functions by those of the network.
 const TRANSIENT = {
   rules,
-  push() {},
-  switchMapToCastle() {},
-  sendViewersHome() {},
+  push: doNothing,
+  switchMapToCastleWorld: doNothing,
+  pushWorldClosed: doNothing,
   async save() {},
   mustSave: false,
-  disconnect() {},
-  pushToZones() {},
-  isWatched: () => false,
+  disconnect: doNothing,
+  pushToZones: doNothing,
+  isZoneWatched: () => false,
   isConnected: () => true,
   channels: undefined,
   address: undefined,
@@ -50,7 +51,7 @@ class Game extends Clock {
   }
 
   reset() {
-    this.stopTimers();
+    this.stopSystemTimer();
     this.setTransient({
       requests: [],
       messages: [],
@@ -114,10 +115,10 @@ class Game extends Clock {
 
   // Runs the timers that were missed while the machine slept. Nobody counts as online meanwhile.
   catchUpAfterSleep() {
-    const { isConnected, isWatched } = this;
-    this.isConnected = this.isWatched = () => false;
+    const { isConnected, isZoneWatched } = this;
+    this.isConnected = this.isZoneWatched = () => false;
     this.catchUp(this.nextCheck);
-    Object.assign(this, { isConnected, isWatched });
+    Object.assign(this, { isConnected, isZoneWatched });
     this.runLogged(() =>
       this.worlds.forEach(({ loadedLand }) => loadedLand && emit('machineWoke', loadedLand)),
     );
@@ -150,7 +151,7 @@ class Game extends Clock {
     this.appendCapped(this.faults, text);
   }
   // Whether the player is online and has sent a request in the last minutes
-  isActive(kingdom) {
+  isOnlineAndActive(kingdom) {
     return this.isConnected(kingdom) && this.now() - (kingdom.lastActive || 0) < ACTIVE_TIME;
   }
 
@@ -169,7 +170,7 @@ class Game extends Clock {
     return known.find(user => normalized(user.userKey) === normalized(userKey));
   }
 
-  addUser(authType, userKey) {
+  addUserWithKingdom(authType, userKey) {
     const id = (this.users.at(-1)?.kingdom.id || 0) + 1;
     const user = {
       _id: `user${id}`,
@@ -191,19 +192,18 @@ class Game extends Clock {
   }
 
   // Creates a session and ends those on other devices.
-  login(user) {
+  replaceSession(user) {
     this.logOut(user);
-    return (user.session = this.newSession(user));
+    return (user.session = this.addSession(user));
   }
 
-  // Creates a new session. The old one stays valid until the new token is first used, since the reply that brings it
-  // may get lost.
-  renewSession(user) {
+  // The old session stays valid until the new token is first used, since the reply that brings it may get lost.
+  prepareNextSession(user) {
     this.sessions.delete(user.renewed?.token);
-    return (user.renewed = this.newSession(user));
+    return (user.renewed = this.addSession(user));
   }
 
-  newSession(user) {
+  addSession(user) {
     const session = {
       token: randomKey() + randomKey(),
       user,
@@ -218,7 +218,7 @@ class Game extends Clock {
   }
 
   // The session of a token. The first use of a renewed one ends the old session.
-  sessionOf(token) {
+  findAndActivateSession(token) {
     const session = this.sessions.get(token);
     const user = session?.user;
     if (session && user.renewed === session) {
@@ -247,10 +247,10 @@ class Game extends Clock {
     };
   }
 
-  reportMissingRule(path) {
+  refuseMissingRule(path) {
     this.appendCapped(this.missingRules, path);
     this.log(`no rule for ${path}`);
-    return refuse('no_rule');
+    throw refuse('no_rule');
   }
 
   // --- records for tests, and stubbed replies
@@ -259,10 +259,10 @@ class Game extends Clock {
     if (list.length > MAX_RECORDS) list.shift();
   }
   recordRequest(path, ask) {
-    this.appendCapped(this.requests, { path, ask: withoutLargeData(ask) });
+    this.appendCapped(this.requests, { path, ask: nullIfLarge(ask) });
   }
   recordMessage(event, data) {
-    this.appendCapped(this.messages, { event, data: withoutLargeData(data) });
+    this.appendCapped(this.messages, { event, data: nullIfLarge(data) });
   }
 
   // The next reply that a test has prescribed for this path (hook `answer`), or null
@@ -275,7 +275,7 @@ class Game extends Clock {
   }
 
   // Payments inside `act` are refused if they cost more than the player saw (`checkShownPrice` of Kingdom).
-  withShownPrice(price, act) {
+  runWithPriceLimit(price, act) {
     this.shownPrice = price;
     try {
       return act();
@@ -287,15 +287,15 @@ class Game extends Clock {
   // Runs the rule of a request and returns its reply, or throws a Refusal.
   handleRequest(path, ask = {}, token, shownPrice) {
     this.runDueTimers();
-    const session = this.sessionOf(token);
+    const session = this.findAndActivateSession(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.recordVisit();
-    if (!rule) throw this.reportMissingRule(path);
-    const checked = checkRequest(path, ask);
+    if (!rule) this.refuseMissingRule(path);
+    const checked = validatedRequest(path, ask);
     const reply = {
       result: true,
-      ...this.withShownPrice(shownPrice, () =>
+      ...this.runWithPriceLimit(shownPrice, () =>
         rule({ ask: checked, path, session, kingdom: session?.user.kingdom, game: this }),
       ),
     };

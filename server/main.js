@@ -28,8 +28,8 @@ const CONNECTIONS = '/proc/net/tcp';
 const OPEN = '01';
 function isOwnUser({ remoteAddress, remotePort, localPort }) {
   if (remoteAddress !== '127.0.0.1') return false; // the list is searched by ports, which other addresses share
-  const end = port => `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
-  const row = `: ${end(remotePort)} ${end(localPort)} ${OPEN} `;
+  const hexAddress = port => `0100007F:${port.toString(16).toUpperCase().padStart(4, '0')}`;
+  const row = `: ${hexAddress(remotePort)} ${hexAddress(localPort)} ${OPEN} `;
   const [, rest] = fs.readFileSync(CONNECTIONS, 'latin1').split(row);
   return Number(rest?.trim().split(/\s+/, 4)[3]) === process.geteuid();
 }
@@ -42,7 +42,7 @@ function startErrorMessage(error) {
   return name ? `The package ${name} is missing. Run npm install first.` : error.message;
 }
 
-// Resolves to { port, game, close } once the server listens.
+// Resolves to { port, game, stopWithoutSaving } once the server listens.
 function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { createChannels } = require('./net/channels');
@@ -63,11 +63,11 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
   game.channels = createChannels(server, game);
   Object.assign(game, {
     push: game.channels.push,
-    switchMapToCastle: game.channels.switchMapToCastle,
-    sendViewersHome: game.channels.sendViewersHome,
+    switchMapToCastleWorld: game.channels.switchMapToCastleWorld,
+    pushWorldClosed: game.channels.pushWorldClosed,
     disconnect: game.channels.disconnect,
     pushToZones: game.channels.pushToZones,
-    isWatched: game.channels.isWatched,
+    isZoneWatched: game.channels.isZoneWatched,
     isConnected: game.channels.isConnected,
   });
   return new Promise((done, fail) => {
@@ -76,7 +76,7 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     server.listen(port, '127.0.0.1', () => {
       const given = server.address().port;
       game.address = addressOf(given);
-      done({ port: given, game, close: () => (game.reset(), game.channels.close()) });
+      done({ port: given, game, stopWithoutSaving: () => (game.reset(), game.channels.closeHttpServer()) });
     });
   });
 }

@@ -3,7 +3,7 @@
 // three.
 const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
-const { currentWeek } = require('../quest/action_counts');
+const { currentWeekNumber } = require('../quest/action_counts');
 const { on } = require('../state/events');
 const { requireAlliance } = require('../state/membership');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
@@ -38,7 +38,7 @@ class Estate extends Persistent {
       favourite: 0,
       shelf: new Map(),
       tended: game.now(),
-      filled: currentWeek(game),
+      filled: currentWeekNumber(game),
     });
     // Enough for a first building
     Object.assign(this, { store: [400000, 400000, 200000, 100000], supplies: 1000 });
@@ -106,8 +106,8 @@ class Estate extends Persistent {
   }
   // Lets a leading neighbour restock sold-out goods once a week, as long as the supply points last.
   restockShop() {
-    if (!this.isLedByNeighbour || this.filled === currentWeek(this.game)) return;
-    this.filled = currentWeek(this.game);
+    if (!this.isLedByNeighbour || this.filled === currentWeekNumber(this.game)) return;
+    this.filled = currentWeekNumber(this.game);
     for (const { code, amount, ap_1: each } of NEIGHBOUR_STOCK) {
       const price = priceOfSeveral(each, amount);
       if (this.shelf.has(code) || price > this.supplies) continue;

@@ -26,7 +26,7 @@ const NEIGHBOUR_TASKS = {
 // The record of the player's help, with today's counters
 function todaysHelp(kingdom) {
   const fellowship = memberStateOf(kingdom);
-  const day = kingdom.game.today();
+  const day = kingdom.game.dayNumber();
   if (fellowship.day !== day) Object.assign(fellowship, { day, points: 0, helped: new Set() });
   return fellowship;
 }
@@ -171,7 +171,7 @@ function scheduleNeighbourHelpRequests(kingdom, time) {
 }
 registerTimers({
   neighboursRequestHelp(kingdom) {
-    if (kingdom.allianceId && kingdom.game.isActive(kingdom)) listHelpAndUpdateDot(kingdom);
+    if (kingdom.allianceId && kingdom.game.isOnlineAndActive(kingdom)) listHelpAndUpdateDot(kingdom);
   },
 });
 

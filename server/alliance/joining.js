@@ -26,7 +26,7 @@ const neighboursWithoutAlliance = ({ world }) =>
 // The neighbours who apply to the alliance, and those it can invite. Once a day, new ones replace those who
 // have joined an alliance or were turned down.
 function applicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
-  const day = kingdom.game.today();
+  const day = kingdom.game.dayNumber();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
     alliance.club = { ...nextApplicantsAndCandidates(kingdom, alliance), day };

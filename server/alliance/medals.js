@@ -19,7 +19,7 @@ function payOutMedals(kingdom, person, delta) {
   else person.give(ItemCode.alliance_medal, delta);
   const { history } = getOrCreateArchive(kingdom);
   history.unshift({
-    logDate: kingdom.game.date(),
+    logDate: kingdom.game.isoNow(),
     kingdom: kingdom.world.personSummary(person),
     delta,
     after: person.medal,
@@ -31,7 +31,7 @@ function payOutMedals(kingdom, person, delta) {
 // membership.
 function payOutTodaysMedals(kingdom) {
   const { game, world, allianceId, lastDailyMedals } = kingdom;
-  const day = game.today();
+  const day = game.dayNumber();
   if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
   kingdom.lastDailyMedals = { day, allianceId };
   if (!world.leaderOf(allianceId)?.isNeighbour || lastDailyMedals?.allianceId !== allianceId) return;

@@ -1,6 +1,6 @@
 'use strict';
 // Weekly rankings of an alliance's members.
-const { countsSince, periodOf } = require('../quest/action_counts');
+const { findOrStartCounter, periodWithBounds } = require('../quest/action_counts');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
@@ -9,13 +9,14 @@ const { on } = require('../state/events');
 
 // Scores start at zero each Monday. A neighbour's scores follow from his power and a random preference, so
 // that each is good at something.
-const weekPeriod = now => periodOf('weekly', now);
+const weekPeriod = now => periodWithBounds('weekly', now);
 // Actions from before a member joined don't count.
 const keySinceJoining = weekName => `${weekName}/joined`;
 const memberScoreFunction = (factor, action) => (person, now) => {
   const { turn, name, begin, end } = weekPeriod(now);
   const joined = keySinceJoining(name);
-  if (!person.isNeighbour) return countsSince(person, person.periods.has(joined) ? joined : name)(action);
+  if (!person.isNeighbour)
+    return findOrStartCounter(person, person.periods.has(joined) ? joined : name)(action);
   const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * elapsed);
@@ -45,7 +46,7 @@ function resetScoresOnJoining(person, { game }) {
   if (person.isNeighbour) return void (person.joined = game.now());
   const joined = keySinceJoining(weekPeriod(person.game.now()).name);
   person.periods.delete(joined);
-  countsSince(person, joined);
+  findOrStartCounter(person, joined);
 }
 
 on({ allianceJoined: resetScoresOnJoining });

@@ -68,7 +68,7 @@ function requireMatch(list, matches) {
 function logActivity(kingdom, line) {
   const lines = chainOf(kingdom).log;
   lines.unshift({
-    logDate: kingdom.game.date(),
+    logDate: kingdom.game.isoNow(),
     status: 0,
     itemCode: 0,
     tokenId: '',

@@ -49,7 +49,7 @@ module.exports = {
     if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
     if (dragons.dragonsInNest(kingdom).length >= dragons.nestCapacity(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
-    Object.assign(dragon, { place: DragoLairStatus.joined, since: game.date() });
+    Object.assign(dragon, { place: DragoLairStatus.joined, since: game.isoNow() });
     return nestRecord(kingdom);
   },
   '/drago/lair/leave'({ kingdom, ask }) {

@@ -109,7 +109,7 @@ module.exports = {
     kingdom.give(ResourceCode.food + kind, -amount);
     dragon.work = {
       itemCode: ask.itemCode,
-      started: game.date(),
+      started: game.isoNow(),
       expectedEnded: new Date(game.now() + time * 1000).toISOString(),
       time,
     };

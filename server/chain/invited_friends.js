@@ -99,7 +99,7 @@ function setWaitingPrizeCount(kingdom, prizes) {
 }
 
 function addDailyQuestKlay(kingdom) {
-  const day = kingdom.game.today();
+  const day = kingdom.game.dayNumber();
   const book = invitationsOf(kingdom);
   if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
   book.day = day;

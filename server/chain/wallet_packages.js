@@ -2,7 +2,7 @@
 // Packages in a wallet, which the player can open in his kingdom.
 const chain = require('./chain');
 const { NftItemStatus } = require('../content/codes');
-const { packageMail } = require('../social/mail_parts');
+const { packageMailArgs } = require('../social/mail_parts');
 const { columns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
@@ -21,7 +21,7 @@ function openPackage(kingdom, { id, hash }) {
     amount * Number(id.slice(-2)),
   ]);
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  kingdom.sendMail(...packageMail(row.code, gains));
+  kingdom.sendMail(...packageMailArgs(row.code, gains));
 }
 chain.transactionTypes.packageIn = {
   reserve: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),

@@ -23,12 +23,12 @@ const ethereumPacks = kingdom =>
 chain.counters.resources = kingdom =>
   (chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : polygonItemsOfType(kingdom, 0)).length;
 
-const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.today();
+const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.dayNumber();
 
 function payForDailyPack(kingdom, { code, amount }) {
   if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
   kingdom.give(code, -amount);
-  kingdom.lastPackDay = kingdom.game.today();
+  kingdom.lastPackDay = kingdom.game.dayNumber();
   return true;
 }
 function addPackToWallet(kingdom, { itemCode, hash }) {

@@ -2,7 +2,7 @@
 // Skins in a wallet, and their transfers between wallet and kingdom.
 const { ItemGrade, NftItemStatus } = require('../content/codes');
 const chain = require('./chain');
-const { addSkin, skinRecord } = require('../profile/skins');
+const { addSkin, skinWithAbilities } = require('../profile/skins');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 
@@ -13,7 +13,7 @@ function walletSkins(kingdom) {
       _id: kingdom.game.newId('skin'),
       amount: 1,
       nftStatus: 0,
-      ...skinRecord({ skin: tables.skin[i].code, skinGrade: ItemGrade.legend, skinEnchantLevel: i }),
+      ...skinWithAbilities({ skin: tables.skin[i].code, skinGrade: ItemGrade.legend, skinEnchantLevel: i }),
     }));
   });
 }

@@ -200,7 +200,7 @@ class Battlefield extends CommonWorld {
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
     const siege = open[land.roll(open.length || 1)];
     const enemies =
-      siege && !game.isQuiet && this.players.some(one => game.isActive(one))
+      siege && !game.isQuiet && this.players.some(one => game.isOnlineAndActive(one))
         ? this.neighboursAtHome().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];

@@ -194,8 +194,8 @@ class CommonWorld extends Persistent {
     for (const person of people) this.leave(person, true);
     this.land.sieges.clear();
     this.game.worlds.delete(this.id);
-    this.game.sendViewersHome(this.id);
-    for (const person of people) if (!person.isNeighbour) this.game.switchMapToCastle(person);
+    this.game.pushWorldClosed(this.id);
+    for (const person of people) if (!person.isNeighbour) this.game.switchMapToCastleWorld(person);
   }
 }
 

@@ -183,7 +183,7 @@ class War extends Persistent {
     person.sendMail(MailType.system_cvc_king_kick, {
       hours: Math.ceil((this.ended - this.game.now()) / 3600000),
     });
-    this.game.switchMapToCastle(person);
+    this.game.switchMapToCastleWorld(person);
   }
 
   // --- sites

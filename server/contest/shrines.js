@@ -157,7 +157,7 @@ function onRoundEnded(siege) {
     site,
   } = siege;
   const [medals, tax] = medalsAndDeductedTax(siege);
-  const today = world.game.today();
+  const today = world.game.dayNumber();
   if (siege.payday !== today) Object.assign(siege, { payday: today, paid: new Set() });
   if (side && !siege.paid.has(side)) {
     siege.paid.add(side);
@@ -221,7 +221,7 @@ function attackOpenedSite(siege) {
     !marchControl ||
     game.isQuiet ||
     siege.isSparedByNeighbours ||
-    !playersIn(land).some(one => game.isActive(one)) ||
+    !playersIn(land).some(one => game.isOnlineAndActive(one)) ||
     (!isHeldByPlayers && roll(5)) ||
     game.now() < (paused.until || 0)
   )

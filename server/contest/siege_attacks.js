@@ -56,7 +56,8 @@ function fightGuards(siege, party, held) {
   const { isWon, harm, fallen } = resolveFight(marchControl, party, ours, theirs);
   const [attackers, guards] = [party, held].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
-  const isProtected = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);
+  const isProtected = guard =>
+    attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isOnlineAndActive(guard);
   const defeated = held.reduce(
     (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, isProtected(guards[i]) ? 0 : harm),
     0,

@@ -167,7 +167,7 @@ class Siege extends Persistent {
     this.round++;
     if (side && side !== winner)
       this.history = [
-        { alliance: this.holderSummary(), round: this.round, logDate: this.land.game.date() },
+        { alliance: this.holderSummary(), round: this.round, logDate: this.land.game.isoNow() },
         ...this.history,
       ].slice(0, MAX_HISTORY);
     this.phase = 'rest';
@@ -249,7 +249,9 @@ class Siege extends Persistent {
   get isSparedByNeighbours() {
     const lords = this.guardsAndArrivals().map(march => this.marchControl.orderOf(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
-    return !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isActive(one));
+    return (
+      !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isOnlineAndActive(one))
+    );
   }
   callGuardsAndGetStrength() {
     this.kindRules.callGuards?.(this);

@@ -49,7 +49,7 @@ class Tournament extends Persistent {
           id,
           round: Math.floor(id / 100) % 10,
           sides,
-          luck: { seed: id + game.today() * 7919 }, // varies the results of neighbours
+          luck: { seed: id + game.dayNumber() * 7919 }, // varies the results of neighbours
           points: sides.map(() => ({ siege: 0, kill: 0, gathering: 0, monster: 0 })),
           known: new Map(),
         },

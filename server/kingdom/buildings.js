@@ -12,8 +12,8 @@ const LAST = 116;
 
 function completeBuilding(kingdom, { position, level }) {
   const b = kingdom.buildingAt(position);
-  Object.assign(b, { level, state: BuildingState.normal, lastUpgraded: kingdom.game.date() });
-  if (level === 1) b.lastHarvested = kingdom.game.date();
+  Object.assign(b, { level, state: BuildingState.normal, lastUpgraded: kingdom.game.isoNow() });
+  if (level === 1) b.lastHarvested = kingdom.game.isoNow();
   kingdom.refreshStats();
   kingdom.push('/building/update', b, 3);
 }

@@ -35,7 +35,7 @@ function harvestableAmount({ game }, b) {
 
 function storeHarvestableAmounts(kingdom) {
   for (const b of kingdom.buildings.filter(({ param }) => param?.prod))
-    Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.date() });
+    Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.isoNow() });
 }
 
 function updateAllProduction(kingdom) {
@@ -57,7 +57,7 @@ function harvestAllFields(kingdom, extraHours) {
   if (!fields.length) throw refuse('nothing_to_harvest'); // the skill stays ready
   for (const b of fields) {
     const amount = harvestableAmount(kingdom, b) + b.param.prod * extraHours;
-    Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.date() });
+    Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.isoNow() });
     kingdom.give(resourceOf(b), amount);
     kingdom.push('/building/update', b, 3);
     kingdom.countAction('harvest', 1);
@@ -73,7 +73,7 @@ module.exports = {
     const b = kingdom.buildingAt(ask.position);
     if (!b?.param?.prod) throw refuse('no_building');
     const harvested = harvestableAmount(kingdom, b);
-    const lastHarvested = game.date();
+    const lastHarvested = game.isoNow();
     Object.assign(b, { harvested: 0, lastHarvested });
     kingdom.resources[resourceOf(b) - ResourceCode.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };

@@ -63,7 +63,7 @@ function hospitalizeCasualties(kingdom, hurt, isHome) {
     kingdom.addTroops(code, -amount);
   }
   if (batch.length) {
-    if (!b.param.wounded.length) b.lastHarvested = kingdom.game.date();
+    if (!b.param.wounded.length) b.lastHarvested = kingdom.game.isoNow();
     b.param.wounded.push(batch);
     kingdom.push('/building/update', b, 3);
   }
@@ -122,7 +122,7 @@ module.exports = {
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     kingdom.spend(instantHealPrice(left, game));
     b.param.cured.push(...b.param.wounded.splice(0));
-    b.lastHarvested = game.date();
+    b.lastHarvested = game.isoNow();
     return { wounded: [], updateBuilding: b };
   },
 
@@ -134,7 +134,7 @@ module.exports = {
         (payHourglassesForSeconds(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
     const { wounded } = updateHealing(kingdom, game);
-    if (!wounded.length) b.lastHarvested = game.date();
+    if (!wounded.length) b.lastHarvested = game.isoNow();
     return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
   },
 };

@@ -27,7 +27,7 @@ module.exports = {
     return {
       boost: {
         research: bonusSums(research),
-        treasure: bonusSums(treasures.wornBonuses(kingdom)),
+        treasure: bonusSums(treasures.wornBonusList(kingdom)),
         total: bonusSums([
           ...kingdom.totalBoosts.filter(([code]) => code !== AbilityCode.rally_attack_amount),
           [AbilityCode.rally_attack_amount, AbilityType.plus, maxRallySize(kingdom) - room],

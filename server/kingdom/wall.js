@@ -13,7 +13,7 @@ const secondsSince = (game, since) => Math.max(0, Math.floor((game.now() - Date.
 // Computes the damage of a fire since the last call, and ends the fire when its time is up. Returns the wall's record.
 function wallState(kingdom, game) {
   const maxDurability = Math.floor(kingdom.boosted([AbilityCode.wall_durability], 0));
-  const now = game.date();
+  const now = game.isoNow();
   const wall = (kingdom.wall ||= {
     durability: maxDurability,
     maxDurability,
@@ -53,7 +53,7 @@ function wallState(kingdom, game) {
 
 function setOnFire(kingdom, game) {
   wallState(kingdom, game);
-  Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.date() });
+  Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.isoNow() });
   pushWallAndCastle(kingdom);
   game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'pushWallAndCastle', kingdom);
 }
@@ -95,7 +95,7 @@ module.exports = {
       maxDurability,
       kingdom.wall.durability + Math.ceil(maxDurability * REPAIRED),
     );
-    kingdom.wall.lastRepairDate = game.date();
+    kingdom.wall.lastRepairDate = game.isoNow();
     return { wall: wallState(kingdom, game) };
   },
 

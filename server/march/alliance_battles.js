@@ -214,7 +214,7 @@ function startBattlesAndUpdateDots(kingdom) {
 registerTimers({
   startBattlesIfActive(kingdom) {
     kingdom.hasBattleTimer = false;
-    if (kingdom.game.isActive(kingdom)) startBattlesAndUpdateDots(kingdom);
+    if (kingdom.game.isOnlineAndActive(kingdom)) startBattlesAndUpdateDots(kingdom);
   },
 });
 

@@ -108,7 +108,7 @@ function weakenNeighbour(world, victim, struck) {
 // The resources of a castle. Those of a neighbour are refilled each day.
 function resourcesOf({ game }, person) {
   if (!person.isNeighbour) return person.resources;
-  const day = game.today();
+  const day = game.dayNumber();
   if (person.stocked !== day)
     Object.assign(person, { stocked: day, stock: [1, 1, 1, 1].map(() => person.level ** 2 * STOCK) });
   return person.stock;

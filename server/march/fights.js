@@ -17,7 +17,7 @@ const [HURT, MOST_HURT, SAVED, RAID] = [0.3, 0.6, 0.8, 1 / 3];
 function recallOfflineGuards(marchControl, guards, attacker) {
   for (const one of guards) {
     const { person } = marchControl.orders.get(one);
-    if (person.isNeighbour || marchControl.game.isActive(person)) continue;
+    if (person.isNeighbour || marchControl.game.isOnlineAndActive(person)) continue;
     marchControl.recall(one, 'march_home_away', attacker);
   }
 }

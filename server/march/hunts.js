@@ -2,7 +2,7 @@
 // Attacks on monsters. Their health stays reduced after a lost fight; when they die, the attackers get their loot.
 const gifts = require('../alliance/gifts');
 const { MailType, MailModType } = require('../content/codes');
-const { addXp } = require('../profile/lord_level');
+const { addXpAndLevelRewards } = require('../profile/lord_level');
 const { personRecord } = require('../social/mail_parts');
 const { tableRowOf, monsterParam } = require('../state/map_codes');
 const { columns } = require('../state/tables');
@@ -14,7 +14,7 @@ const { respawn } = require('./renewal');
 function countMonsterKill(person, { code, level, xp = 0 }) {
   for (const action of ['monster', `monster${code}`, `monster${code}/${level}`, `monsterLevel${level}`])
     person.countAction(action, 1);
-  return addXp(person, xp);
+  return addXpAndLevelRewards(person, xp);
 }
 
 function huntMonster(marchControl, party, beast, force) {

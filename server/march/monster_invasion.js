@@ -10,7 +10,7 @@ const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
 const { on } = require('../state/events');
 const { countTroops } = require('../state/map_codes');
-const { currentWeek } = require('../quest/action_counts');
+const { currentWeekNumber } = require('../quest/action_counts');
 const { personRecord } = require('../social/mail_parts');
 const {
   MailType,
@@ -152,7 +152,7 @@ const playersOf = ({ alliances }, allianceId) =>
 
 // The player's prizes and points of this week, also those won in other alliances
 function weeklyInvasionGains(person) {
-  const turn = currentWeek(person.game);
+  const turn = currentWeekNumber(person.game);
   if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
 }
@@ -228,7 +228,7 @@ const isInvaded = ({ land }, allianceId) =>
 function startInvasion(world, fortress, allianceId, difficulty) {
   const { game } = world;
   const { waves: maxWave } = INVASIONS[difficulty];
-  world.alliances.get(allianceId).invaded = currentWeek(game);
+  world.alliances.get(allianceId).invaded = currentWeekNumber(game);
   world.land.upsert({
     ...fortress,
     param: {
@@ -236,7 +236,7 @@ function startInvasion(world, fortress, allianceId, difficulty) {
       status: 1,
       wave: 0,
       maxWave,
-      startDate: game.date(),
+      startDate: game.isoNow(),
       alliance: allianceId,
     },
   });
@@ -256,7 +256,7 @@ function startInvasionByNeighbour(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
-  if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === currentWeek(game)) return;
+  if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === currentWeekNumber(game)) return;
   if (
     !world.leaderOf(allianceId).isNeighbour ||
     !canBeAttacked(kingdom, world) ||

@@ -36,7 +36,7 @@ class NeighbourMarches extends Persistent {
   // Starts marches again in all zones that are being viewed, after the machine has slept.
   restartMarches() {
     const { zonesSeen, game, world } = this.land;
-    this.startMarches([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));
+    this.startMarches([...zonesSeen.keys()].filter(zone => game.isZoneWatched(world.id, zone)));
   }
 
   findTargets([, x, y], fits) {
@@ -105,7 +105,7 @@ class NeighbourMarches extends Persistent {
     if (!this.errands.delete(march)) return;
     const zone = this.land.zoneOf(loc);
     const { game, world } = this.land;
-    if (!world.isClosing && game.isWatched(world.id, zone)) this.startMarches([zone]);
+    if (!world.isClosing && game.isZoneWatched(world.id, zone)) this.startMarches([zone]);
   }
 }
 

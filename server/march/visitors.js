@@ -67,14 +67,14 @@ registerTimers({
   updateWorldAndSendVisitor(player) {
     const { game } = player;
     scheduleVisitor(player); // first, so that an error below doesn't stop the series
-    if (game.isActive(player)) {
+    if (game.isOnlineAndActive(player)) {
       growAround(player);
       emit('stillOnline', player);
     }
     rotateNeighbourShields(player.world);
     growDaily(player.world);
     if (
-      game.isActive(player) &&
+      game.isOnlineAndActive(player) &&
       !game.isQuiet &&
       !player.land.isAtPeace(player) &&
       !incomingMarches(player).length

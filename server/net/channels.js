@@ -1,8 +1,8 @@
 'use strict';
 // The channels for pushes. They share one address; a connection belongs to the channel that it enters.
 const { Server } = require('socket.io');
-const { scramble, unscramble, gzipBytes, encodePush } = require('./coding');
-const { checkRequest } = require('./forms');
+const { scramble, unscramble, gzipByteList, encodePush } = require('./coding');
+const { validatedRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
 const { faultText } = require('../services/fault_text');
@@ -24,7 +24,7 @@ function createChannels(http, game) {
   const closeSocket = socket => socket.conn.close();
 
   function joinChannel(socket, channel, token) {
-    const session = game.sessionOf(String(token));
+    const session = game.findAndActivateSession(String(token));
     if (!session || down.has(channel)) return (closeSocket(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);
@@ -42,7 +42,7 @@ function createChannels(http, game) {
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (session) session.user.kingdom.lastActive = game.now();
-        ask = checkRequest(event, key ? unscramble(data, key(session)) : data);
+        ask = validatedRequest(event, key ? unscramble(data, key(session)) : data);
       } catch (error) {
         return void game.log(`${event}: ${error instanceof Refusal ? error.message : 'cannot be read'}`);
       }
@@ -58,7 +58,7 @@ function createChannels(http, game) {
   const leaveMap = socket => {
     for (const room of socket.rooms) if (room.startsWith('zone/')) socket.leave(room);
   };
-  const openMap = (socket, event, session, loc) => {
+  const leaveZonesAndSendMapInfo = (socket, event, session, loc) => {
     const { kingdom } = session.user;
     const { land, continents = [] } = game.world(loc[0]);
     leaveMap(socket);
@@ -96,25 +96,25 @@ function createChannels(http, game) {
     const leaveZones = (world, zones) => {
       for (const zone of zones) socket.leave(`zone/${world}/${zone}`);
     };
-    const globalKeyOf = () => given?.globalKey;
-    const userKeyOf = session => session.userKey;
+    const globalScrambleKey = () => given?.globalKey;
+    const userScrambleKey = session => session.userKey;
     const enterOwnMap = ({ token }) => {
       const session = joinChannel(socket, 'field', token);
-      if (session) openMap(socket, '/field/enter/v3', session, session.user.kingdom.loc);
+      if (session) leaveZonesAndSendMapInfo(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
-    onClientEvent(socket, '/field/enter/v3', enterOwnMap, globalKeyOf);
+    onClientEvent(socket, '/field/enter/v3', enterOwnMap, globalScrambleKey);
     const visitWorld = ({ token, worldId }) => {
       const session = joinChannel(socket, 'field', token);
       const world = game.world(worldId);
       if (session && !world) socket.emit('/world/close', { worldId });
       if (session && world)
-        openMap(socket, '/world/visit/v3', session, [
+        leaveZonesAndSendMapInfo(socket, '/world/visit/v3', session, [
           worldId,
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
     };
-    onClientEvent(socket, '/world/visit/v3', visitWorld, globalKeyOf);
-    const enterZones = ({ world, zones, compType }, session) => {
+    onClientEvent(socket, '/world/visit/v3', visitWorld, globalScrambleKey);
+    const enterAndSendZones = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(
         zone => Number.isInteger(zone) && zone >= 0 && zone < land.row ** 2,
@@ -124,12 +124,12 @@ function createChannels(http, game) {
         const text = scramble(land.openZone(zone), session.userKey);
         socket.emit(
           '/field/objects/v4',
-          compType === 3 ? { isPackCompressed: true, compType, packs: gzipBytes(text) } : text,
+          compType === 3 ? { isPackCompressed: true, compType, packs: gzipByteList(text) } : text,
         );
       }
       socket.emit('/march/objects', encodePush({ objects: land.marchesIn(entered) }, 3, session.userKey));
     };
-    onClientEvent(socket, '/zone/enter/list/v4', enterZones, userKeyOf);
+    onClientEvent(socket, '/zone/enter/list/v4', enterAndSendZones, userScrambleKey);
     const sendPuzzleReply = async (event, session, ask) => {
       const told = game.takeStub(event) || {};
       if (told.never) return undefined;
@@ -171,23 +171,23 @@ function createChannels(http, game) {
       io.to(`${channel}/${kingdom._id}`).emit(event, coded);
     },
     // Called when a castle has moved to another world: the player's open map switches to it.
-    switchMapToCastle(kingdom) {
+    switchMapToCastleWorld(kingdom) {
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === 'field' && socket.data.session.user.kingdom === kingdom)
-          openMap(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
+          leaveZonesAndSendMapInfo(socket, '/field/enter/v3', socket.data.session, kingdom.loc);
       this.push(kingdom, 'kingdom', '/field/object/update', { fo: kingdom.land.castleRecord(kingdom) });
     },
     // Tells clients that are viewing a closed world to return to their own.
-    sendViewersHome(world) {
+    pushWorldClosed(worldId) {
       for (const socket of io.sockets.sockets.values())
-        if (socket.data.world === world) socket.emit('/world/close', { worldId: world });
+        if (socket.data.world === worldId) socket.emit('/world/close', { worldId });
     },
     // Pushes to all players who see one of these zones
     pushToZones(world, zones, event, data) {
       if (zones.length) io.to(zones.map(zone => `zone/${world}/${zone}`)).emit(event, data);
     },
     isConnected: ({ _id }) => io.sockets.adapter.rooms.has(`kingdom/${_id}`),
-    isWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
+    isZoneWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Ends the connections of a replaced session. They get no more pushes, and close after the time in which the same
     // client could reconnect.
     disconnect(session) {
@@ -195,24 +195,24 @@ function createChannels(http, game) {
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();
     },
-    block(channel) {
+    takeDown(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === channel) closeSocket(socket);
     },
-    silence: () => silent.add('field'),
-    unblock: channel => {
+    ignoreMapEvents: () => silent.add('field'),
+    bringUp: channel => {
       down.delete(channel);
       silent.delete(channel);
     },
-    unblockAll: () => {
+    bringAllUp: () => {
       down.clear();
       silent.clear();
     },
     closeAllSockets: () => {
       for (const socket of io.sockets.sockets.values()) closeSocket(socket);
     },
-    close: () => io.close(),
+    closeHttpServer: () => io.close(), // and with it all sockets
   };
 }
 

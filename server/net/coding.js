@@ -15,17 +15,17 @@ const applyKey = (bytes, key) => (isKeySet(key) ? xor(bytes, key) : bytes);
 const scramble = (value, key = '') => applyKey(Buffer.from(JSON.stringify(value)), key).toString('base64');
 const unscramble = (text, key = '') =>
   JSON.parse(applyKey(Buffer.from(String(text), 'base64'), key).toString());
-const gzipBytes = text => [...zlib.gzipSync(text)];
+const gzipByteList = text => [...zlib.gzipSync(text)];
 
-// Encodes a push. `kind`: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
-function encodePush(value, kind, key) {
+// Encodes a push. `compType`: 0 plain, 1 scrambled, 2 packed, 3 scrambled and packed
+function encodePush(value, compType, key) {
   const coded = [
     () => value,
     () => scramble(value, key),
-    () => gzipBytes(JSON.stringify(value)),
-    () => gzipBytes(scramble(value, key)),
+    () => gzipByteList(JSON.stringify(value)),
+    () => gzipByteList(scramble(value, key)),
   ];
-  return { compType: kind, packs: coded[kind]() };
+  return { compType, packs: coded[compType]() };
 }
 
-module.exports = { scramble, unscramble, gzipBytes, encodePush };
+module.exports = { scramble, unscramble, gzipByteList, encodePush };

@@ -42,13 +42,13 @@ function encodePng(width, height, pixel) {
 }
 
 // A square in a colour that follows from the name, for flags
-function flagPicture(name) {
+function generateFlagPng(name) {
   const colour = createHash('sha1').update(name).digest().subarray(0, 3);
   return encodePng(64, 64, () => colour);
 }
 
 // A symmetric figure of eight by eight dots that follows from the name, for portraits
-function avatarPicture(name) {
+function generateAvatarPng(name) {
   const hash = createHash('sha1').update(name).digest();
   const [ground, skin] = [
     hash.subarray(0, 3).map(c => 150 + c / 3),
@@ -112,9 +112,9 @@ function sendNotFound(response) {
   response.end();
 }
 
-async function sendPage(game, text, response) {
+async function sendPage(game, html, response) {
   response.setHeader('content-type', 'text/html; charset=utf-8');
-  response.end((await game.saveIfRequired()) ? text : notSavedPage(game));
+  response.end((await game.saveIfRequired()) ? html : notSavedPage(game));
 }
 
 function serveFile(game, { bundles }, name, response, query) {
@@ -138,8 +138,8 @@ function serveFile(game, { bundles }, name, response, query) {
   if (card) return sendFile(path.join(bundles, `../web/img/drago_${card[1]}.png`), response);
   const egg = name.match(/^\/api\/card\/egg\/\d*(\d)$/);
   if (egg) return sendFile(path.join(bundles, `../web/img/drago_egg_${egg[1] % 5}.png`), response);
-  if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(avatarPicture(name));
-  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(flagPicture(name));
+  if (/^\/(img\/avatar|nft\/avatar\/\d+)\/[\w.-]+$/.test(name)) return response.end(generateAvatarPng(name));
+  if (/^\/images\/flag\/[\w.-]+$/.test(name)) return response.end(generateFlagPng(name));
   return sendNotFound(response);
 }
 

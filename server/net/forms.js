@@ -1,5 +1,5 @@
 'use strict';
-// The members of all requests and their types. `checkRequest` refuses requests that don't match, before a rule or
+// The members of all requests and their types. `validatedRequest` refuses requests that don't match, before a rule or
 // channel handles them.
 //
 //   'amount:count'    a member and its type, see `kinds` and `records`
@@ -27,14 +27,17 @@ const clippedText = most => value =>
   typeof value === 'string' ? [...value.slice(0, 2 * most)].slice(0, most).join('') : undefined;
 
 const wholeNumberFrom = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
+const textUpTo = most => value => (typeof value === 'string' && value.length <= most ? value : undefined);
+const limitedText = textUpTo(LONGEST.text);
+const digitsToNumber = value => (/^(0|[1-9]\d{0,8})$/.test(limitedText(value)) ? Number(value) : undefined);
 const kinds = {
-  text: value => (typeof value === 'string' && value.length <= LONGEST.text ? value : undefined),
-  picture: value => (typeof value === 'string' ? value : undefined),
+  text: limitedText,
+  picture: textUpTo(Infinity),
   ...Object.fromEntries(Object.entries(WRITTEN).map(([kind, most]) => [kind, clippedText(most)])),
   number: wholeNumberFrom(-Number.MAX_SAFE_INTEGER),
   whole: wholeNumberFrom(0),
   count: wholeNumberFrom(1),
-  numeral: value => (/^(0|[1-9]\d{0,8})$/.test(kinds.text(value)) ? Number(value) : undefined),
+  digits: digitsToNumber,
   yes: value => ([true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined),
   place: value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined), // world, x, y
 };
@@ -244,7 +247,7 @@ const forms = {
   '/event/treasureHunt/key': 'pkgCode:whole',
   '/event/treasureHunt/bonus': 'pkgCode:whole bonusIdx:whole',
   '/puzzle/enter': 'token:text',
-  '/puzzle/start': 'stageNum:numeral',
+  '/puzzle/start': 'stageNum:digits',
   '/puzzle/end': 'isClear:whole',
 
   // --- mail and chat
@@ -329,7 +332,7 @@ const known = new Map(Object.entries(forms).map(([path, form]) => [path, parseMe
 const proof = parseMemberList('recaptcha:captcha?'); // the solution of a captcha, which any request may carry
 
 const AMOUNTS = ['count', 'number']; // types of values that players type in
-function checkRequest(path, ask) {
+function validatedRequest(path, ask) {
   const members = [...(known.get(path) || []), ...proof];
   const given = isRecord(ask) ? Object.keys(ask) : [''];
   const strange = given.find(name => !members.some(one => one.name === name));
@@ -340,4 +343,4 @@ function checkRequest(path, ask) {
   return recordReader(members)(ask);
 }
 
-module.exports = { forms, checkRequest };
+module.exports = { forms, validatedRequest };

@@ -1,6 +1,6 @@
 'use strict';
 // The HTTP server: requests of the client, downloads, forms and test hooks.
-const { scramble, unscramble, gzipBytes } = require('./coding');
+const { scramble, unscramble, gzipByteList } = require('./coding');
 const { Refusal } = require('../services/refuse');
 const { serveFile } = require('./downloads');
 const { supportedLanguage } = require('../services/texts');
@@ -35,7 +35,7 @@ function replyOrError(game, path, ask, token, shownPrice) {
     return SERVER_ERROR;
   }
 }
-async function savedReply(game, ...request) {
+async function replyOnceSaved(game, ...request) {
   const reply = replyOrError(game, ...request);
   return (await game.saveIfRequired()) ? reply : SERVER_ERROR;
 }
@@ -76,7 +76,7 @@ async function handleGameRequest(game, path, request, response) {
   const honest = {
     ...(told.refuse
       ? { result: false, err: told.refuse }
-      : await savedReply(game, path, ask, token, shownPrice)),
+      : await replyOnceSaved(game, path, ask, token, shownPrice)),
     ...told.members,
   };
   const content = told.twist ? told.twist(honest) : honest;
@@ -86,7 +86,7 @@ async function handleGameRequest(game, path, request, response) {
   const whole =
     packed === undefined
       ? { ...content, dbTime }
-      : { isPacked: packed, payload: packed ? gzipBytes(JSON.stringify(content)) : content, dbTime };
+      : { isPacked: packed, payload: packed ? gzipByteList(JSON.stringify(content)) : content, dbTime };
   const answer = isProtected ? scramble(whole, session.userKey) : JSON.stringify(whole);
   if (told.slow) await game.delay(told.slow);
   return sendText(response, 200, answer);
@@ -110,9 +110,9 @@ const isFromGame = headers =>
 // Pages that the player opens in the browser, and their forms
 const isFromPlayer = ({ host, origin = `http://${host}`, 'sec-fetch-site': site = 'none' }) =>
   isLocalHost({ host }) && origin === `http://${host}` && ['none', 'same-origin'].includes(site);
-const isForm = path => Object.hasOwn(forms, path);
+const isFormPage = path => Object.hasOwn(forms, path);
 const isAllowed = ({ method, headers }, path) =>
-  method !== 'POST' || isForm(path) ? isFromPlayer(headers) : isFromGame(headers);
+  method !== 'POST' || isFormPage(path) ? isFromPlayer(headers) : isFromGame(headers);
 
 const isHookRequest = ({ method, headers }) =>
   method === 'POST' && /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
@@ -135,8 +135,8 @@ async function serveFormPage(game, path, request, response) {
   );
 }
 
-// `options`: `bundles` is the folder of the bundles, `hook` the function for test hooks
-function createListener(game, options) {
+// `bundles` is the folder of the bundles, `hook` the function for test hooks.
+function createListener(game, { bundles, hook }) {
   return async (request, response) => {
     try {
       const { pathname, searchParams } = new URL(request.url, 'http://localhost');
@@ -149,14 +149,14 @@ function createListener(game, options) {
             403,
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
-        const said = options.hook(game, pathname.slice(6), JSON.parse((await readBody(request)) || '{}'));
+        const said = hook(game, pathname.slice(6), JSON.parse((await readBody(request)) || '{}'));
         if (!(await game.saveIfRequired())) throw new Error('done, but not kept');
         // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
         sendText(response, 200, JSON.stringify(said));
-      } else if (isForm(pathname)) await serveFormPage(game, pathname, request, response);
+      } else if (isFormPage(pathname)) await serveFormPage(game, pathname, request, response);
       else if (request.method === 'POST') await handleGameRequest(game, pathname, request, response);
-      else await handleDownload(game, options, pathname, request, response, searchParams);
+      else await handleDownload(game, { bundles }, pathname, request, response, searchParams);
     } catch (error) {
       if (!response.headersSent) sendText(response, 400, JSON.stringify({ error: error.message }));
     }

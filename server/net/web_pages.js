@@ -3,7 +3,7 @@
 const { textOf } = require('../services/texts');
 
 // Pages use the language of the client that has sent the last request.
-const textsFor =
+const translatorFor =
   ({ language = 'en' }) =>
   (key, ...args) =>
     textOf(language, key, ...args);
@@ -15,14 +15,14 @@ const htmlPage = ({ language = 'en' }, title, text) =>
 
 // Shown instead of a page if the game can't be saved
 const notSavedPage = game =>
-  htmlPage(game, ...['WARNING', 'kingdom_not_kept'].map(key => textsFor(game)(key)));
+  htmlPage(game, ...['WARNING', 'kingdom_not_kept'].map(key => translatorFor(game)(key)));
 
 // { path: (game, query) => page }. Features add pages with `addPages({ '/path.html': (textOf, game, query) => [title,
 // text] })`.
 const pages = {};
 function addPages(added) {
   for (const [path, site] of Object.entries(added))
-    pages[path] = (game, query) => htmlPage(game, ...site(textsFor(game), game, query));
+    pages[path] = (game, query) => htmlPage(game, ...site(translatorFor(game), game, query));
 }
 // Pages with a form: { path: (game, fields) => page }; `fields` is missing when the page is opened
 const forms = {};
@@ -33,4 +33,4 @@ addPages({
   '/recaptcha.html': say => [say('captcha_title'), say('page_human')],
 });
 
-module.exports = { htmlPage, pages, addPages, forms, textsFor, notSavedPage };
+module.exports = { htmlPage, pages, addPages, forms, translatorFor, notSavedPage };

@@ -33,8 +33,7 @@ const requireValidPassword = (password = '') => {
   if (password.length < 8 || password.length > 20) throw refuse('password_length');
 };
 
-// Sets a new password and logs the account out.
-function resetPassword(game, email, password) {
+function resetPasswordAndLogOut(game, email, password) {
   const user = game.findUser('email', email);
   if (!user) throw refuse('no_account');
   requireValidPassword(password);
@@ -46,10 +45,10 @@ function resetPassword(game, email, password) {
 const isPassword = (user, password) =>
   Boolean(user?.password) && timingSafeEqual(user.password, hashPassword(password, user.salt));
 
-function loginByEmail({ email, password, deviceInfo }, game) {
+function replyToEmailLogin({ email, password, deviceInfo }, game) {
   const user = game.findUser('email', email);
   if (!isPassword(user, password)) throw refuse('password_not_correct');
-  return loginReply(game, game.login(user), false, { deviceInfo });
+  return loginReply(game, game.replaceSession(user), false, { deviceInfo });
 }
 
 // Names the login to which a kingdom has moved: the player may not know it when the reply to the move got
@@ -92,17 +91,22 @@ function findUserOrDeleteUnused(game, authType, userKey, { user } = {}, ownsAcco
 }
 
 module.exports = {
-  resetPassword,
+  resetPasswordAndLogOut,
 
   '/auth/check/version': () => ({ review: false, reviewType: 0 }),
 
   '/auth/login'({ ask, game }) {
-    if (ask.authType === 'email') return loginByEmail(ask, game);
+    if (ask.authType === 'email') return replyToEmailLogin(ask, game);
     const key = ask.userKey || ask.token;
     if (!key) throw refuse('no_user_key');
     const known = game.findUser(ask.authType, key);
     if (!known && ask.authType === 'guest') requireNotMoved(game, key);
-    return loginReply(game, game.login(known || game.addUser(ask.authType, key)), !known, ask);
+    return loginReply(
+      game,
+      game.replaceSession(known || game.addUserWithKingdom(ask.authType, key)),
+      !known,
+      ask,
+    );
   },
 
   // Creates an account, or turns the guest's login into one. Accepts a repeated request, since the reply may
@@ -120,14 +124,14 @@ module.exports = {
     if (known) return { user: game.accountRecord(known), joined: false };
     const user = session
       ? moveGuestToLogin(session.user, ask.authType, key)
-      : game.addUser(ask.authType, key);
+      : game.addUserWithKingdom(ask.authType, key);
     return { user: game.accountRecord(setPassword(user, ask.password)), joined: !session };
   },
 
   // Continues a stored login. The client shows no alert for this refusal.
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return loginReply(game, game.renewSession(session.user), false, ask);
+    return loginReply(game, game.prepareNextSession(session.user), false, ask);
   },
 
   // Links another login to the account.

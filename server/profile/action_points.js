@@ -22,7 +22,7 @@ function regeneratedPoints({ game }, { value, lastUpdated }, most, growth) {
   const isFull = value + more >= most;
   return {
     value: isFull ? Math.max(value, most) : value + more,
-    lastUpdated: isFull ? game.date() : new Date(since + more * each * 1000).toISOString(),
+    lastUpdated: isFull ? game.isoNow() : new Date(since + more * each * 1000).toISOString(),
   };
 }
 
@@ -32,21 +32,21 @@ const currentState = kingdom =>
   regeneratedPoints(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
 const currentPoints = kingdom => currentState(kingdom).value;
 
-function setPoints(kingdom, points) {
-  kingdom.actionPoint = points;
-  kingdom.push('/actionPoint/update', points);
+function setAndPushState(kingdom, state) {
+  kingdom.actionPoint = state;
+  kingdom.push('/actionPoint/update', state);
 }
 
 // Stores the points that have grown so far, before the bonuses change.
 function accruePoints(kingdom) {
   const points = currentState(kingdom);
   if (points.value !== kingdom.actionPoint.value || points.value >= maxPoints(kingdom))
-    setPoints(kingdom, points);
+    setAndPushState(kingdom, points);
 }
 
 function changePoints(kingdom, points) {
   const { value, lastUpdated } = currentState(kingdom);
-  setPoints(kingdom, { value: value + points, lastUpdated });
+  setAndPushState(kingdom, { value: value + points, lastUpdated });
 }
 
 const huntCost = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.boosted([REDUCTION], points));
@@ -75,8 +75,8 @@ function payDragonMarch(kingdom) {
 
 on({
   initKingdom(kingdom) {
-    kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.date() };
-    kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.date() };
+    kingdom.actionPoint = { value: FIRST, lastUpdated: kingdom.game.isoNow() };
+    kingdom.dragoActionPoint = { value: DRAGON_RULES.most, lastUpdated: kingdom.game.isoNow() };
   },
   kingdomRecordPart: kingdom => ({
     actionPoint: kingdom.actionPoint,

@@ -46,12 +46,12 @@ function combatRecord(person) {
 
 // A value of a neighbour's troops with his bonuses
 function boostNeighbourValue(neighbour, codes, base) {
-  const sumOfType = kind =>
+  const totalBoost = abilityType =>
     combatRecord(neighbour).boosts.reduce(
-      (all, [code, type, value]) => all + (type === kind && codes.includes(code) ? value : 0),
+      (all, [code, type, value]) => all + (type === abilityType && codes.includes(code) ? value : 0),
       0,
     );
-  return (base + sumOfType(AbilityType.plus)) * (1 + sumOfType(AbilityType.multi));
+  return (base + totalBoost(AbilityType.plus)) * (1 + totalBoost(AbilityType.multi));
 }
 
 module.exports = { combatRecord, boostNeighbourValue };

@@ -10,7 +10,7 @@ const { mergeItems } = require('../social/mail_parts');
 const { xpForPower } = read('lord');
 
 // Adds experience and pays for new levels. Returns the change for reports.
-function addXp(kingdom, xp) {
+function addXpAndLevelRewards(kingdom, xp) {
   const { lord, _id } = kingdom;
   const oldLevel = lord.level;
   lord.xp += xp;
@@ -40,7 +40,7 @@ function addXpForPower(kingdom) {
   const { power, highestPower = power } = kingdom;
   kingdom.highestPower = Math.max(power, highestPower);
   const xp = Math.round(xpForPower * (power - highestPower));
-  if (xp > 0) addXp(kingdom, xp);
+  if (xp > 0) addXpAndLevelRewards(kingdom, xp);
 }
 
 on({
@@ -51,4 +51,4 @@ on({
   statsChanged: addXpForPower,
 });
 
-module.exports = { addXp };
+module.exports = { addXpAndLevelRewards };

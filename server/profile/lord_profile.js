@@ -36,8 +36,8 @@ function requirePerson({ world }, id) {
   return person;
 }
 
-const sumPower = (rows, table) =>
-  rows
+const sumPowerAtLevels = (things, table) =>
+  things
     .filter(({ level }) => level)
     .reduce((sum, { code, level }) => sum + (findRow(table, code, level).power || 0), 0);
 
@@ -52,8 +52,8 @@ function statistics(person) {
         economy: { gathering: gatheredAmount(person) },
       },
     };
-  const building = sumPower(person.buildings, 'building');
-  const research = sumPower(person.researches, 'research');
+  const building = sumPowerAtLevels(person.buildings, 'building');
+  const research = sumPowerAtLevels(person.researches, 'research');
   return {
     power: { building, research, troops: total - building - research, total },
     stats: {
@@ -68,7 +68,7 @@ function statistics(person) {
   };
 }
 
-function pushAllianceRecord(kingdom) {
+function pushAllianceToMembers(kingdom) {
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
   if (alliance) pushToMembers(alliance, '/alliance/change', world.allianceRecord(alliance));
@@ -100,7 +100,7 @@ module.exports = {
     else if (costs) kingdom.spend(RENAME_PRICE);
     kingdom.name = name;
     kingdom.world.refreshCastle(kingdom);
-    pushAllianceRecord(kingdom);
+    pushAllianceToMembers(kingdom);
     return ownProfile(kingdom);
   },
 
@@ -116,7 +116,7 @@ module.exports = {
     // portraits of the alliance's collection give a bonus
     for (const one of kingdom.world.allianceOf(kingdom)?.members || []) one.refreshStats?.();
     kingdom.world.refreshCastle(kingdom);
-    pushAllianceRecord(kingdom);
+    pushAllianceToMembers(kingdom);
     return ownProfile(kingdom);
   },
 

@@ -11,11 +11,12 @@ const RESET_PRICE = 1000; // price of a reset without an item for it
 
 const masteryRows = new Map(tables.mastery.map(row => [row.code, row]));
 const groups = [...new Set(tables.mastery.map(({ group }) => group))];
-const isMaxLevel = (mastery, code) => mastery.get(code) === masteryRows.get(code).level;
-const prerequisites = row => [row.pre_1, row.pre_2, row.pre_3].filter(Boolean);
-const canLearn = (mastery, row) =>
-  (mastery.get(row.code) || 0) < row.level &&
-  (!prerequisites(row).length || prerequisites(row).some(code => isMaxLevel(mastery, code)));
+const isMaxLevel = (levels, code) => levels.get(code) === masteryRows.get(code).level;
+const alternativePrerequisites = row => [row.pre_1, row.pre_2, row.pre_3].filter(Boolean);
+const canRaise = (levels, row) =>
+  (levels.get(row.code) || 0) < row.level &&
+  (!alternativePrerequisites(row).length ||
+    alternativePrerequisites(row).some(code => isMaxLevel(levels, code)));
 
 const masteryBonuses = ({ mastery }) =>
   [...mastery].flatMap(([code, point]) =>
@@ -26,14 +27,14 @@ function improveMastery(kingdom, code) {
   const { mastery, lord } = kingdom;
   const row = masteryRows.get(code);
   if (row && isMaxLevel(mastery, code)) throw refuse('max_level');
-  if (!row || !canLearn(mastery, row)) throw refuse('not_enough_condition');
+  if (!row || !canRaise(mastery, row)) throw refuse('not_enough_condition');
   if (lord.point < 1) throw refuse('no_mastery_point');
   lord.point--;
   mastery.set(code, (mastery.get(code) || 0) + 1);
   kingdom.refreshStats();
 }
 
-function resetMastery(kingdom) {
+function buyMasteryReset(kingdom) {
   const points = [...kingdom.mastery.values()].reduce((a, b) => a + b, 0);
   if (!points) throw refuse('no_mastery');
   if (kingdom.count(ItemCode.reset_mastery)) kingdom.give(ItemCode.reset_mastery, -1);
@@ -49,7 +50,7 @@ function neighbourMastery({ _id, lord }) {
   const roll = dice(numberIn({ _id }));
   const favourite = groups[roll(groups.length)];
   for (let point = 3 * (lord.level - 1); point > 0; point--) {
-    const learnable = [...masteryRows.values()].filter(row => canLearn(mastery, row));
+    const learnable = [...masteryRows.values()].filter(row => canRaise(mastery, row));
     const preferred = learnable.filter(({ group }) => group === favourite && roll(3));
     const { code } = (preferred.length ? preferred : learnable)[
       roll((preferred.length ? preferred : learnable).length)
@@ -92,7 +93,7 @@ module.exports = {
   masteryBonuses,
   neighbourMastery,
   improveMastery,
-  resetMastery,
+  buyMasteryReset,
   masteryDashboard,
   groupRecord,
   groupOf: code => masteryRows.get(code)?.group,

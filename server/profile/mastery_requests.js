@@ -19,7 +19,7 @@ module.exports = {
   },
 
   '/lord/mastery/reset'({ kingdom }) {
-    mastery.resetMastery(kingdom);
+    mastery.buyMasteryReset(kingdom);
     return { dashboard: mastery.masteryDashboard(kingdom) };
   },
 };

@@ -3,9 +3,9 @@
 // web sites can post forms here, but can't read pages, so each form needs the token of a page, which is valid
 // once.
 const { randomBytes } = require('crypto');
-const { forms, htmlPage, textsFor } = require('../net/web_pages');
+const { forms, htmlPage, translatorFor } = require('../net/web_pages');
 const { Refusal } = require('../services/refuse');
-const { resetPassword } = require('./accounts');
+const { resetPasswordAndLogOut } = require('./accounts');
 
 const MAX_PAGES = 20; // open pages
 const FIELDS = [
@@ -32,7 +32,7 @@ function formPage(game, say, hint) {
   );
 }
 
-function resetFromForm(game, fields) {
+function resetOrErrorKey(game, fields) {
   const [token, email, password, again] = ['token', 'email', 'password', 'again'].map(
     name => fields.get(name) || '',
   );
@@ -41,7 +41,7 @@ function resetFromForm(game, fields) {
   game.pageTokens.splice(place, 1);
   if (password !== again) return 'error_mismatch_password';
   try {
-    resetPassword(game, email.trim(), password);
+    resetPasswordAndLogOut(game, email.trim(), password);
     return '';
   } catch (error) {
     if (error instanceof Refusal) return `error_${error.message}`;
@@ -50,7 +50,7 @@ function resetFromForm(game, fields) {
 }
 
 forms['/forgotpassword.html'] = (game, fields) => {
-  const say = textsFor(game);
-  const trouble = fields ? resetFromForm(game, fields) : 'password_new';
+  const say = translatorFor(game);
+  const trouble = fields ? resetOrErrorKey(game, fields) : 'password_new';
   return trouble ? formPage(game, say, trouble) : htmlPage(game, say('password'), say('password_changed'));
 };

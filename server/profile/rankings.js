@@ -6,14 +6,11 @@ const { refuse } = require('../services/refuse');
 const SHOWN_LINES = 100; // lines
 
 const gatheredAmount = person => (person.isNeighbour ? person.gathered : person.actionCounts.gather || 0);
-const sumOfMembers =
-  value =>
-  ({ members }) =>
-    members.reduce((all, member) => all + value(member), 0);
+const sumOfMembers = ({ members }, value) => members.reduce((all, member) => all + value(member), 0);
 // The value that each type of ranking compares
 const ALLIANCES = {
-  [ProfileRankingType.alliance_power]: sumOfMembers(({ power }) => power),
-  [ProfileRankingType.alliance_kill]: sumOfMembers(({ kill }) => kill),
+  [ProfileRankingType.alliance_power]: alliance => sumOfMembers(alliance, ({ power }) => power),
+  [ProfileRankingType.alliance_kill]: alliance => sumOfMembers(alliance, ({ kill }) => kill),
 };
 const KINGDOMS = {
   [ProfileRankingType.kingdom_power]: ({ power }) => power,

@@ -41,7 +41,7 @@ module.exports = {
     const lasts = ((row.duration || 0) * 1000) / game.fast;
     if (effects.has(power)) effects.get(power)(kingdom, value, row, ask.targetId);
     else if (lasts) kingdom.addBuff(row, BuffType.skill, { skillCode: ask.code }, game.now() + lasts);
-    else throw game.reportMissingRule(`${path} ${ask.code}`);
+    else game.refuseMissingRule(`${path} ${ask.code}`);
     Object.assign(own, { end: game.now() + lasts, next: game.now() + (row.cooltime * 1000) / game.fast });
     return {};
   },

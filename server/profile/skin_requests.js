@@ -4,7 +4,7 @@
 const { tables } = require('../state/tables');
 const { ItemCode, ItemGrade } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { skinRecord, addSkin, wearSkin, enchantSkin, randomSkinCode } = require('./skins');
+const { skinWithAbilities, addSkin, wearSkin, addEnchantmentLevel, randomMergeSkinCode } = require('./skins');
 
 const MAX_ENCHANTMENT = 10;
 const ANNOUNCED_LEVEL = 7; // enchantments from this level on are announced to all players
@@ -36,7 +36,7 @@ function mergeSkins(kingdom, ids, grade) {
   if (skins.length !== 3 || skins.some(skin => skin.grade !== grade)) throw refuse('wrong_skins');
   if (skins.some(skin => skin === kingdom.skin || skin.nftStatus)) throw refuse('locked_skin');
   kingdom.skins = kingdom.skins.filter(skin => !skins.includes(skin));
-  return addSkin(kingdom, randomSkinCode(), grade + 1);
+  return addSkin(kingdom, randomMergeSkinCode(), grade + 1);
 }
 
 module.exports = {
@@ -52,7 +52,7 @@ module.exports = {
   '/field/skin/info'({ ask, game }) {
     const look = game.findMapObject(ask.foId)?.occupied;
     if (!look?.skin) throw refuse('no_skin');
-    return { info: skinRecord(look) };
+    return { info: skinWithAbilities(look) };
   },
 
   '/item/combine/skin/legends'({ kingdom, ask }) {
@@ -63,7 +63,7 @@ module.exports = {
 
   '/item/combine/skin/mythic'({ kingdom, ask }) {
     const skin = mergeSkins(kingdom, ask.skinIds, ItemGrade.legend);
-    const second = Math.random() < BONUS_CHANCE && addSkin(kingdom, randomSkinCode(), ItemGrade.mythic);
+    const second = Math.random() < BONUS_CHANCE && addSkin(kingdom, randomMergeSkinCode(), ItemGrade.mythic);
     for (const one of [skin, second]) if (one) pushToAllPlayers(kingdom, '/skin/mythic', one);
     return { skin, ...(second && { second }) };
   },
@@ -78,7 +78,7 @@ module.exports = {
     kingdom.give(ItemCode.dsa, -dsa);
     const result = Math.random() < prob;
     if (result) {
-      enchantSkin(kingdom, skin);
+      addEnchantmentLevel(kingdom, skin);
       if (skin.skinEnchantLevel >= ANNOUNCED_LEVEL) pushToAllPlayers(kingdom, '/skin/enchant', skin);
     }
     return { ...skinsReply(kingdom), enchant: { result } };

@@ -30,18 +30,18 @@ function powerBonuses(codes, grade, level) {
 
 // Codes of the skins whose powers this one has: its own and, for higher grades, those of later rows in the
 // table
-function powerSourceSkins(code, grade) {
+function powerSourceCodes(code, grade) {
   const all = tables.skin.map(row => row.code);
   const own = all.indexOf(code);
   return [0, 5, 11].slice(0, grade - ItemGrade.epic + 1).map(step => all[(own + step) % all.length]);
 }
 
-const skinRecord = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) => ({
+const skinWithAbilities = ({ skin: code, skinGrade: grade, skinEnchantLevel: level }) => ({
   code,
   grade,
   skinEnchantLevel: level,
   nftId: '',
-  abilities: powerBonuses(powerSourceSkins(code, grade), grade, level),
+  abilities: powerBonuses(powerSourceCodes(code, grade), grade, level),
 });
 
 function addSkin(kingdom, code, grade = ItemGrade.epic) {
@@ -49,7 +49,7 @@ function addSkin(kingdom, code, grade = ItemGrade.epic) {
     _id: kingdom.game.newId('skin'),
     amount: 1,
     nftStatus: 0,
-    ...skinRecord({ skin: code, skinGrade: grade, skinEnchantLevel: 0 }),
+    ...skinWithAbilities({ skin: code, skinGrade: grade, skinEnchantLevel: 0 }),
   };
   kingdom.skins.push(skin);
   return skin;
@@ -67,30 +67,32 @@ function wearSkin(kingdom, skin) {
   kingdom.refreshStats();
 }
 
-function enchantSkin(kingdom, skin) {
+function addEnchantmentLevel(kingdom, skin) {
   const { code, grade } = skin;
   Object.assign(
     skin,
-    skinRecord({ skin: code, skinGrade: grade, skinEnchantLevel: skin.skinEnchantLevel + 1 }),
+    skinWithAbilities({ skin: code, skinGrade: grade, skinEnchantLevel: skin.skinEnchantLevel + 1 }),
   );
   if (kingdom.skin === skin) wearSkin(kingdom, skin);
 }
 
-const randomSkinCode = () => randomOf(tables.skin.filter(({ prob }) => prob === MERGE_WEIGHT)).code;
+const randomMergeSkinCode = () => randomOf(tables.skin.filter(({ prob }) => prob === MERGE_WEIGHT)).code;
 
+const alwaysZero = () => 0;
 itemStores.push({
   owns: isSkin,
   give(kingdom, code, amount) {
     for (let i = 0; i < amount; i++) addSkin(kingdom, code);
   },
-  count: () => 0, // skins aren't counted, since each differs
+  count: alwaysZero, // skins aren't counted, since each differs
 });
+function startWithoutSkins(kingdom) {
+  kingdom.skins = [];
+  kingdom.skin = null; // on the castle
+}
 on({
-  initKingdom(kingdom) {
-    kingdom.skins = [];
-    kingdom.skin = null; // on the castle
-  },
+  initKingdom: startWithoutSkins,
   boosts: ({ skin }) => skin?.abilities || [],
 });
 
-module.exports = { isSkin, skinRecord, addSkin, wearSkin, enchantSkin, randomSkinCode };
+module.exports = { isSkin, skinWithAbilities, addSkin, wearSkin, addEnchantmentLevel, randomMergeSkinCode };

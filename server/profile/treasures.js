@@ -20,17 +20,16 @@ const byCode = rows => new Map(rows.map(row => [row.code, row]));
 const [powerRows, starRows] = [byCode(tables.pskill), byCode(tables.master)];
 
 const isTreasure = code => Math.floor(code / 100000) === ItemGroup.treasure;
-const pieceOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
-// Codes of the pieces for all treasures of a grade
-const pieces = grade =>
-  tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceOf(code));
-const randomPieceLike = (code, roll) => {
+const pieceCodeOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
+const pieceCodesOfGrade = grade =>
+  tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceCodeOf(code));
+const randomizeIfPiece = (code, rollBelow) => {
   if (Math.floor(code / 100000) !== ItemGroup.treasure_piece) return code;
-  const all = pieces(findRow('item', code).grade);
-  return all[roll(all.length)];
+  const all = pieceCodesOfGrade(findRow('item', code).grade);
+  return all[rollBelow(all.length)];
 };
-const piecePrice = ({ grade }, level) =>
-  tables.upgrade.find(row => row.grade === grade)[`level_${level + 1}`];
+const piecePrice = ({ grade }, fromLevel) =>
+  tables.upgrade.find(row => row.grade === grade)[`level_${fromLevel + 1}`];
 
 function firstLevels(code) {
   const levels = Array(Math.min(5, findRow('item', code).grade + 1)).fill(0);
@@ -46,7 +45,7 @@ const treasureRecord = (_id, code, skillLevel) => ({
 });
 
 function ownTreasureRecord(kingdom, code) {
-  const piece = kingdom.count(pieceOf(code));
+  const piece = kingdom.count(pieceCodeOf(code));
   const skillLevel = kingdom.treasures.get(code);
   return skillLevel
     ? { ...treasureRecord(`${kingdom._id}-${code}`, code, skillLevel), piece }
@@ -76,7 +75,7 @@ const slotRecords = kingdom =>
     const code = currentPage(kingdom)[slot];
     return code ? { slot, item: ownTreasureRecord(kingdom, code) } : { slot };
   });
-const wornBonuses = kingdom =>
+const wornBonusList = kingdom =>
   wornTreasures(kingdom)
     .flatMap(treasureBonuses)
     .filter(([code]) => code <= MAX_ABILITY_CODE);
@@ -96,9 +95,8 @@ function updateSkills(kingdom) {
   kingdom.refreshStats();
 }
 
-function pushTreasure(kingdom, code, delta) {
-  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta });
-  updateSkills(kingdom);
+function pushTreasure(kingdom, code, amountChange) {
+  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta: amountChange });
 }
 
 // Adds a treasure. The player can only have one of each kind, so others are turned into pieces.
@@ -108,17 +106,18 @@ function addTreasure(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) {
     kingdom.treasures.set(code, firstLevels(code));
     pushTreasure(kingdom, code, 1);
+    updateSkills(kingdom);
   }
-  kingdom.give(pieceOf(code), pieces);
+  kingdom.give(pieceCodeOf(code), pieces);
 }
 
-function payPieces(kingdom, code, level) {
-  const price = piecePrice(findRow('item', code), level);
-  if (kingdom.count(pieceOf(code)) < price) throw refuse('not_enough_pieces');
-  kingdom.give(pieceOf(code), -price);
+function payPieces(kingdom, code, fromLevel) {
+  const price = piecePrice(findRow('item', code), fromLevel);
+  if (kingdom.count(pieceCodeOf(code)) < price) throw refuse('not_enough_pieces');
+  kingdom.give(pieceCodeOf(code), -price);
 }
 
-function makeTreasure(kingdom, code) {
+function makeTreasureFromPieces(kingdom, code) {
   if (!isTreasure(code) || !findRow('item', code)) throw refuse('no_treasure');
   if (kingdom.treasures.has(code)) throw refuse('has_treasure');
   payPieces(kingdom, code, 0);
@@ -131,13 +130,14 @@ const requireTreasureCode = (kingdom, id) => {
   return code;
 };
 
-function upgradePower(kingdom, id, power) {
-  const code = requireTreasureCode(kingdom, id);
+function upgradePowerWithPieces(kingdom, treasureId, powerIndex) {
+  const code = requireTreasureCode(kingdom, treasureId);
   const levels = kingdom.treasures.get(code);
-  if (!(levels[power] < MAX_POWER_LEVEL)) throw refuse('max_level');
-  payPieces(kingdom, code, levels[power]);
-  levels[power]++;
+  if (!(levels[powerIndex] < MAX_POWER_LEVEL)) throw refuse('max_level');
+  payPieces(kingdom, code, levels[powerIndex]);
+  levels[powerIndex]++;
   pushTreasure(kingdom, code, 0);
+  updateSkills(kingdom);
 }
 
 function setWorn(kingdom, id, on) {
@@ -162,36 +162,39 @@ function selectPage(kingdom, number) {
   updateSkills(kingdom);
 }
 
-// Pieces that it takes to complete a treasure, besides those that the player has
-function missingPieces(kingdom, code) {
+function missingPiecesForMaxLevel(kingdom, code) {
   const row = findRow('item', code);
   const needed = kingdom.treasures
     .get(code)
     .flatMap(level => Array.from({ length: MAX_POWER_LEVEL - level }, (_, i) => piecePrice(row, level + i)));
-  return Math.max(0, needed.reduce((sum, pieces) => sum + pieces, 0) - kingdom.count(pieceOf(code)));
+  return Math.max(0, needed.reduce((sum, pieces) => sum + pieces, 0) - kingdom.count(pieceCodeOf(code)));
 }
 
 // Exchanges shards for pieces of a treasure of the same grade, but no more than it needs.
 function exchangeShards(kingdom, code, amount) {
   if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
-  const most = missingPieces(kingdom, code);
+  const most = missingPiecesForMaxLevel(kingdom, code);
   if (amount > most) throw refuse(most ? 'wrong_amount' : 'enough_pieces');
   const shard = SHARDS[findRow('item', code).grade];
-  if (!tables.gain_route.find(row => row.code === pieceOf(code))?.piece)
+  if (!tables.gain_route.find(row => row.code === pieceCodeOf(code))?.piece)
     throw refuse('invalid_exchange_treasure');
   if (kingdom.count(shard) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }],
     });
   kingdom.give(shard, -amount);
-  kingdom.give(pieceOf(code), amount);
+  kingdom.give(pieceCodeOf(code), amount);
 }
 
-// The player's treasures, and those of which he has pieces
-const treasureList = kingdom =>
+// Treasures of which the player has only pieces are in the list, too.
+const ownedOrStartedTreasures = kingdom =>
   tables.item
-    .filter(({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceOf(code))))
+    .filter(
+      ({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceCodeOf(code))),
+    )
     .map(({ code }) => ownTreasureRecord(kingdom, code));
+
+const ownedTreasures = kingdom => ownedOrStartedTreasures(kingdom).filter(({ amount }) => amount);
 
 // The treasures of a neighbour, which follow from his id, and get rarer with his level
 function neighbourTreasures({ _id, level }) {
@@ -225,22 +228,22 @@ on({
       skills: new Map(), // code: { level, next, end }
       skillCooldowns: new Map(),
     }),
-  boosts: wornBonuses,
-  storedItems: kingdom => treasureList(kingdom).filter(({ amount }) => amount),
+  boosts: wornBonusList,
+  storedItems: ownedTreasures,
 });
 
 module.exports = {
   isTreasure,
-  pieces,
-  randomPieceLike,
-  treasureList,
+  pieceCodesOfGrade,
+  randomizeIfPiece,
+  ownedOrStartedTreasures,
   treasureBonuses,
   slotRecords,
   wornBy,
-  wornBonuses,
+  wornBonusList,
   addTreasure,
-  makeTreasure,
-  upgradePower,
+  makeTreasureFromPieces,
+  upgradePowerWithPieces,
   setWorn,
   selectPage,
   exchangeShards,

@@ -74,10 +74,10 @@ const questProgress = {
 };
 
 // Points per action of this kind, one for each tier
-const pointsOfKind = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
+const pointsByTier = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
 const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
   101, 102, 103, 104, 105, 106, 107,
-].map(pointsOfKind);
+].map(pointsByTier);
 const sumOf = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
 const eventPoints = {
   101: (kingdom, countOf) =>
@@ -104,17 +104,17 @@ function updatePowerCounts(kingdom) {
   actionCounts.researchPower = powerOf(kingdom, 'research');
 }
 
-const allCounts = kingdom => name => kingdom.actionCounts[name] || 0;
+const allTimeCounter = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // The kind of a period is its name without numbers. Only one period of each kind is current.
-const periodKind = period => period.replace(/\d+(?=\/|$)/g, '');
+const withoutNumbers = period => period.replace(/\d+(?=\/|$)/g, '');
 
 // The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
 // before belongs to the new period, so its counter isn't updated here.
-function countsSince(kingdom, period) {
+function findOrStartCounter(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     for (const old of kingdom.periods.keys())
-      if (periodKind(old) === periodKind(period)) kingdom.periods.delete(old);
+      if (withoutNumbers(old) === withoutNumbers(period)) kingdom.periods.delete(old);
     if (kingdom.actionCounts.buildingPower === undefined) updatePowerCounts(kingdom);
     kingdom.periods.set(period, { ...kingdom.actionCounts });
   }
@@ -122,13 +122,13 @@ function countsSince(kingdom, period) {
   return name => (kingdom.actionCounts[name] || 0) - (before[name] || 0);
 }
 
-// The current day or week (from Monday): its number, its name for `countsSince`, its start and its end
-function periodOf(kind, now) {
+// The current day or week (from Monday): its number, its name for `findOrStartCounter`, its start and its end
+function periodWithBounds(kind, now) {
   const [length, first] = { daily: [DAY, 0], weekly: [7 * DAY, 4 * DAY] }[kind];
   const turn = Math.floor((now - first) / length);
   return { turn, name: `${kind}${turn}`, begin: turn * length + first, end: (turn + 1) * length + first };
 }
-const currentWeek = game => periodOf('weekly', game.now()).turn;
+const currentWeekNumber = game => periodWithBounds('weekly', game.now()).turn;
 
 on({
   initKingdom(kingdom) {
@@ -141,10 +141,10 @@ const countRequest = (kingdom, path, ask, reply) => COUNTED_REQUESTS[path]?.(kin
 module.exports = {
   questProgress,
   eventPoints,
-  allCounts,
-  countsSince,
-  periodOf,
-  currentWeek,
+  allTimeCounter,
+  findOrStartCounter,
+  periodWithBounds,
+  currentWeekNumber,
   updatePowerCounts,
   countRequest,
 };

@@ -3,7 +3,7 @@
 const { tables, findRow, costsOf, packsOfSameResource } = require('../state/tables');
 const { ResourceCode, ItemCode, BuildingCode } = require('../content/codes');
 const { read } = require('../content/table');
-const { pieces } = require('../profile/treasures');
+const { pieceCodesOfGrade } = require('../profile/treasures');
 
 // A chest has drawers, and each drawer gives one of its items: [weight of the draw, code, amount].
 const CHESTS = { [ItemCode.skin_chest]: [tables.skin.map(({ code, prob }) => [prob, code, 1])] };
@@ -13,7 +13,7 @@ const addToDrawer = ({ chest, drawer, weight, amount }, codes) => {
 };
 const chests = read('chests');
 for (const row of chests.things) addToDrawer(row, [row.thing]);
-for (const row of chests.pieces) addToDrawer(row, pieces(row.grade));
+for (const row of chests.pieces) addToDrawer(row, pieceCodesOfGrade(row.grade));
 
 // Replaces a resource pack that is worth more than a twentieth of the castle's next level by one smaller pack.
 const castleResourceCost = level =>

@@ -5,11 +5,11 @@ const { tables, findRow, rewardsOf } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
-const { countsSince, periodOf } = require('./action_counts');
-const { questRecord, giveRewards } = require('./quest_record');
+const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
+const { findOrStartCounter, periodWithBounds } = require('./action_counts');
+const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 
-const unclaimedQuests = (kingdom, name, { claimed }, countOf) =>
+const remainingQuests = (kingdom, name, { claimed }, countOf) =>
   tables.quest
     .filter(row => row.group === QuestGroup[name] && !claimed.has(row.code))
     .map(row => questRecord(kingdom, row, countOf));
@@ -18,7 +18,7 @@ const unclaimedQuests = (kingdom, name, { claimed }, countOf) =>
 function unclaimedRewards(kingdom, name, last) {
   const period = `${name}${last.turn}`;
   const quests = kingdom.periods.has(period)
-    ? unclaimedQuests(kingdom, name, last, countsSince(kingdom, period))
+    ? remainingQuests(kingdom, name, last, findOrStartCounter(kingdom, period))
     : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
@@ -26,12 +26,12 @@ function unclaimedRewards(kingdom, name, last) {
   const point = done.reduce((sum, row) => sum + row.desc_value_1, last.point);
   return [
     ...done.flatMap(rewardsOf),
-    ...claimableBoxes(kingdom, { ...last, point }).flatMap(boxRewards(kingdom)),
+    ...claimableBoxes(kingdom, { ...last, point }).flatMap(box => boxRewards(kingdom, box)),
   ];
 }
 
 function currentBoard(kingdom, name) {
-  const { turn, end, name: period } = periodOf(name, kingdom.game.now());
+  const { turn, end, name: period } = periodWithBounds(name, kingdom.game.now());
   const last = kingdom.boards[name];
   if (last?.turn !== turn) {
     const prizes = last && (name === 'daily' || last.isSeen) ? unclaimedRewards(kingdom, name, last) : [];
@@ -39,20 +39,20 @@ function currentBoard(kingdom, name) {
     mailPrizes(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
-  const quests = unclaimedQuests(kingdom, name, state, countsSince(kingdom, period));
+  const quests = remainingQuests(kingdom, name, state, findOrStartCounter(kingdom, period));
   return { state, quests, expired: new Date(end).toISOString() };
 }
 
-const boxesFor = kingdom =>
-  tables.daily_quest_reward.filter(({ min, max }) => min <= kingdom.level && kingdom.level <= max);
+const boxRowsForLevel = ({ level }) =>
+  tables.daily_quest_reward.filter(({ min, max }) => min <= level && level <= max);
 
 const claimableBoxes = (kingdom, { point: reached, levels }) =>
-  boxesFor(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
+  boxRowsForLevel(kingdom).filter(({ level, point }) => reached >= point && !levels.has(level));
 // Players without dragons get no DOV, which they couldn't use.
-const boxRewards = kingdom => box =>
+const boxRewards = (kingdom, box) =>
   rewardsOf(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
 
-function boardRecord(kingdom, name) {
+function boardReply(kingdom, name) {
   const { state, quests, expired } = currentBoard(kingdom, name);
   return {
     _id: `${kingdom._id}-${name}`,
@@ -60,7 +60,7 @@ function boardRecord(kingdom, name) {
     expired,
     quests,
     dragoCountSnap: dragons.dragonsOf(kingdom).length,
-    rewards: boxesFor(kingdom).map(({ level, point }) => ({
+    rewards: boxRowsForLevel(kingdom).map(({ level, point }) => ({
       level,
       point,
       status: state.levels.has(level) ? 3 : state.point >= point ? 2 : 1,
@@ -69,31 +69,25 @@ function boardRecord(kingdom, name) {
   };
 }
 
-// Rewards of the week are mailed only if the player has seen the board, since some clients don't show it.
-function markWeeklyBoardSeen(kingdom) {
-  currentBoard(kingdom, 'weekly').state.isSeen = true;
-  return boardRecord(kingdom, 'weekly');
-}
-
 function claimQuest(kingdom, name, code) {
   const { state, quests } = currentBoard(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
-    throw claimRefusal(kingdom, 'not_complete');
+    throw refusalOrMailHint(kingdom, 'not_complete');
   const row = findRow('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
-  giveRewards(kingdom, rewardsOf(row));
-  return { questCode: code, [`${name}Quest`]: boardRecord(kingdom, name) };
+  giveRewardsAndUpdateQuests(kingdom, rewardsOf(row));
+  return { questCode: code, [`${name}Quest`]: boardReply(kingdom, name) };
 }
 
 function claimBox(kingdom, name, level) {
   const { state } = currentBoard(kingdom, name);
-  const box = boxesFor(kingdom).find(row => row.level === level);
+  const box = boxRowsForLevel(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
-  if (!box || state.point < box.point) throw claimRefusal(kingdom, 'not_complete');
+  if (!box || state.point < box.point) throw refusalOrMailHint(kingdom, 'not_complete');
   state.levels.add(level);
-  giveRewards(kingdom, boxRewards(kingdom)(box));
+  giveRewardsAndUpdateQuests(kingdom, boxRewards(kingdom, box));
   return { level };
 }
 
@@ -107,8 +101,12 @@ module.exports = {
   currentBoard,
   claimableBoxes,
 
-  '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: boardRecord(kingdom, 'daily') }),
-  '/quest/list/weekly': ({ kingdom }) => ({ weeklyQuest: markWeeklyBoardSeen(kingdom) }),
+  '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: boardReply(kingdom, 'daily') }),
+  // Rewards of the week are mailed only if the player has seen the board, since some clients don't show it.
+  '/quest/list/weekly'({ kingdom }) {
+    currentBoard(kingdom, 'weekly').state.isSeen = true;
+    return { weeklyQuest: boardReply(kingdom, 'weekly') };
+  },
   '/quest/claim/daily': ({ kingdom, ask }) => claimQuest(kingdom, 'daily', ask.code),
   '/quest/claim/weekly': ({ kingdom, ask }) => claimQuest(kingdom, 'weekly', ask.code),
   '/quest/claim/daily/level': ({ kingdom, ask }) => claimBox(kingdom, 'daily', ask.level),

@@ -3,7 +3,7 @@
 const { EventType, EventMastCode } = require('../content/codes');
 const invitedFriends = require('../chain/invited_friends');
 const { tables } = require('../state/tables');
-const { currentSeason, currentMonth } = require('./seasons');
+const { currentSeason, currentMonthBounds } = require('./seasons');
 const { DAY } = require('../services/durations');
 
 const CONTEST = 6; // days of a contest, each with its own ranking
@@ -23,13 +23,13 @@ const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 const war = {};
 
 function contestEvent(mast, start, first = DAY) {
-  const begin = i => start + (i && first + (i - 1) * DAY);
+  const stageStart = i => start + (i && first + (i - 1) * DAY);
   return {
     mast,
     type: EventType.point_ranking,
     start,
-    end: begin(CONTEST),
-    stages: Array.from({ length: CONTEST }, (_, i) => [begin(i), begin(i + 1)]),
+    end: stageStart(CONTEST),
+    stages: Array.from({ length: CONTEST }, (_, i) => [stageStart(i), stageStart(i + 1)]),
   };
 }
 
@@ -47,7 +47,7 @@ function runningEvents(kingdom) {
   const today = Math.floor(now / DAY);
   const week = monday(now);
   const feast = currentSeason(kingdom);
-  const [from, to] = currentMonth(kingdom);
+  const [from, to] = currentMonthBounds(kingdom);
   const first = Math.floor(kingdom.founded / DAY) * DAY;
   // The first stage of a kingdom that was founded late in the day lasts until the end of the next day.
   const isLate = kingdom.founded - first > DAY / 2;
@@ -75,7 +75,7 @@ function runningEvents(kingdom) {
 }
 
 // The events of the last week, which the client still shows
-const pastEvents = ({ game }) =>
+const lastWeekEvents = ({ game }) =>
   weeklyEvents(monday(game.now()) - 7 * DAY).map(event => ({ ...withId(event), isOver: true }));
 
 // The endless events for invited friends. The one for the own castle's growth is in both lists, with the same id, so
@@ -87,10 +87,10 @@ const invitationEvents = () =>
   }));
 
 const findEvent = (kingdom, id) =>
-  [...runningEvents(kingdom), ...invitationEvents(), ...pastEvents(kingdom), ...war.events(kingdom)].find(
+  [...runningEvents(kingdom), ...invitationEvents(), ...lastWeekEvents(kingdom), ...war.events(kingdom)].find(
     event => event._id === id,
   );
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
-module.exports = { war, targetsOf, runningEvents, pastEvents, invitationEvents, findEvent, stageId };
+module.exports = { war, targetsOf, runningEvents, lastWeekEvents, invitationEvents, findEvent, stageId };

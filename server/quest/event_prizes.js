@@ -4,10 +4,10 @@ const { on } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
-const { targetsOf, pastEvents, stageId } = require('./event_calendar');
+const { targetsOf, lastWeekEvents, stageId } = require('./event_calendar');
 const { ranking, prizesForRank } = require('./event_ranking');
 const { targetProgress, currentStageIndex, openStageIndexes } = require('./event_tasks');
-const { replaceOldPiece } = require('./seasons');
+const { withCurrentPiece } = require('./seasons');
 
 // Marks the complete targets of a stage as claimed and returns their rewards. Pieces of a former season become current
 // ones.
@@ -16,7 +16,7 @@ function takeUnclaimedRewards(kingdom, event, i) {
     row => targetProgress(kingdom, event, i, row).status === QuestStatus.complete,
   );
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
-  return rows.flatMap(rewardsOf).map(gain => replaceOldPiece(kingdom, gain));
+  return rows.flatMap(rewardsOf).map(gain => withCurrentPiece(kingdom, gain));
 }
 
 // Mails the prize for the player's rank on that day of a contest.
@@ -49,8 +49,8 @@ function mailEventPrizes(kingdom, event) {
 function mailPrizesOfEndedEvents(kingdom, events) {
   const now = kingdom.game.now();
   const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
-  const isGone = ({ event }) => events.every(({ _id }) => _id !== event._id); // a newer version may have changed its dates
-  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now || isGone(one));
+  const isNoLongerListed = ({ event }) => events.every(({ _id }) => _id !== event._id); // a newer version may have changed its dates
+  const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now || isNoLongerListed(one));
   kingdom.contests = events
     .filter(({ type }) => type !== EventType.monster_invade) // monster_invasion.js mails these prizes
     .map(event =>
@@ -64,20 +64,19 @@ function mailPrizesOfEndedEvents(kingdom, events) {
 
 // Deletes claims and points of former runs of recurring events. An id has the number of the event and its start.
 function removeOldClaims(kingdom, events) {
-  const shown = new Set([...events, ...pastEvents(kingdom)].map(({ _id }) => _id));
-  const isOf = (event, mast) => event.split(/\D+/).includes(String(mast));
+  const shown = new Set([...events, ...lastWeekEvents(kingdom)].map(({ _id }) => _id));
+  const isIdOfMast = (eventId, mast) => eventId.split(/\D+/).includes(String(mast));
   for (const book of [kingdom.claims, kingdom.eventPoints])
     for (const id of book.keys()) {
-      const [event] = id.split('/');
-      if (!shown.has(event) && events.some(({ mast }) => isOf(event, mast))) book.delete(id);
+      const [eventId] = id.split('/');
+      if (!shown.has(eventId) && events.some(({ mast }) => isIdOfMast(eventId, mast))) book.delete(id);
     }
 }
 
-on({
-  initKingdom(kingdom) {
-    // Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
-    kingdom.contests = [];
-  },
-});
+// Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
+function startWithoutContests(kingdom) {
+  kingdom.contests = [];
+}
+on({ initKingdom: startWithoutContests });
 
 module.exports = { mailPrizesOfEndedEvents };

@@ -5,7 +5,7 @@ const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
 const { findEvent, stageId } = require('./event_calendar');
-const { currentWeek } = require('./action_counts');
+const { currentWeekNumber } = require('./action_counts');
 
 const BEST = 100; // places that are shown and get a prize
 
@@ -28,21 +28,21 @@ function neighbourPoints(person, event, i, now) {
 
 // The player's points against invading monsters this week
 const invasionPoints = ({ game, invasions }) =>
-  (invasions?.turn === currentWeek(game) && invasions.points) || 0;
+  (invasions?.turn === currentWeekNumber(game) && invasions.points) || 0;
 
 // The points of a contest as last counted. Another player's stage may have started on another day.
-const contestPoints = ({ eventPoints }, event, i) => eventPoints.get(stageId(event, i)) || 0;
+const savedStagePoints = ({ eventPoints }, event, i) => eventPoints.get(stageId(event, i)) || 0;
 
 function ranking(kingdom, event, i) {
   const now = kingdom.game.now();
   const earned =
-    { [EventType.point_ranking]: contestPoints, [EventType.monster_invade]: invasionPoints }[event.type] ||
+    { [EventType.point_ranking]: savedStagePoints, [EventType.monster_invade]: invasionPoints }[event.type] ||
     (() => 0);
-  const pointOf = person =>
+  const pointsOfPerson = person =>
     person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);
   const lines = kingdom.world
     .people()
-    .map(person => ({ person, point: pointOf(person) }))
+    .map(person => ({ person, point: pointsOfPerson(person) }))
     .filter(({ point }) => point > 0)
     .sort((a, b) => b.point - a.point);
   const own = lines.findIndex(({ person }) => person === kingdom);

@@ -2,15 +2,15 @@
 // The progress of a kingdom in the targets of events.
 const { QuestType, QuestStatus, EventType } = require('../content/codes');
 const { on } = require('../state/events');
-const { questProgress, eventPoints, allCounts, countsSince } = require('./action_counts');
+const { questProgress, eventPoints, allTimeCounter, findOrStartCounter } = require('./action_counts');
 const { targetsOf, stageId } = require('./event_calendar');
 const { countReadyBoxes } = require('./season_feast');
 
 // The name of the period whose actions count for an event
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
-function targetProgress(kingdom, event, i, row) {
-  const id = `${stageId(event, i)}/${row.code}`;
+function targetProgress(kingdom, event, stage, row) {
+  const id = `${stageId(event, stage)}/${row.code}`;
   const claims = kingdom.claims.get(id) || 0;
   const record = {
     _id: `${event.mast}-${row.code}`,
@@ -30,10 +30,12 @@ function targetProgress(kingdom, event, i, row) {
       value: kingdom.eventPoints.get(id) || 0,
     };
   const countOf =
-    event.type === EventType.unlimited ? allCounts(kingdom) : countsSince(kingdom, periodOf(event));
+    event.type === EventType.unlimited
+      ? allTimeCounter(kingdom)
+      : findOrStartCounter(kingdom, periodOf(event));
   const done =
     row.type === QuestType.event_point
-      ? updateStagePoints(kingdom, event, i)
+      ? updateStagePoints(kingdom, event, stage)
       : questProgress[row.type](kingdom, row, countOf);
   // A target power stays reached when the kingdom loses troops later.
   if (row.type === QuestType.power_target && done >= row.value && !claims) kingdom.claims.set(id, 0);
@@ -52,7 +54,7 @@ function updateStagePoints(kingdom, event, i) {
   const now = kingdom.game.now();
   const code = targetsOf(event.mast, i)[0]?.purpose_1;
   if (start <= now && now < end && eventPoints[code])
-    kingdom.eventPoints.set(id, eventPoints[code](kingdom, countsSince(kingdom, id)));
+    kingdom.eventPoints.set(id, eventPoints[code](kingdom, findOrStartCounter(kingdom, id)));
   return kingdom.eventPoints.get(id) || 0;
 }
 

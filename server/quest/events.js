@@ -4,15 +4,15 @@ const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('.
 const { emit } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { claimRefusal } = require('../social/mail_box');
+const { refusalOrMailHint } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
-const { countsSince, updatePowerCounts } = require('./action_counts');
+const { findOrStartCounter, updatePowerCounts } = require('./action_counts');
 const {
   war,
   targetsOf,
   runningEvents,
-  pastEvents,
+  lastWeekEvents,
   invitationEvents,
   findEvent,
   stageId,
@@ -41,9 +41,9 @@ const eventRecord = (kingdom, event, i) => ({
   reddot: countClaimable(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
 });
 
-function stageRecord(kingdom, event, i) {
+function stageRecord({ game }, event, i) {
   const [start, end] = event.stages[i];
-  const now = kingdom.game.now();
+  const now = game.now();
   return {
     _id: stageId(event, i),
     isRoot: false,
@@ -81,10 +81,9 @@ function progressRecord(kingdom, event, i) {
   };
 }
 
-// Takes the price of a market exchange. Returns how many times the player exchanges.
-function payForExchange(kingdom, row, id, amount) {
+function payAndCountExchanges(kingdom, row, id, paidAmount) {
   const done = kingdom.claims.get(id) || 0;
-  const times = amount === undefined ? 1 : amount / row.value;
+  const times = paidAmount === undefined ? 1 : paidAmount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
   if (done + times > row.limit) throw refuse(done < row.limit ? 'few_left' : 'sold_out');
   kingdom.pay([[row.purpose_1, row.value * times]], 0, false);
@@ -145,16 +144,17 @@ function eventInfo(kingdom, id) {
   };
 }
 
-function updateEventProgress(kingdom) {
+function updateEventsAndGivePrizes(kingdom) {
   const events = runningEvents(kingdom);
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
   mailPrizesOfEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
   // Starts the period, so that power counts from its start
-  for (const event of contests) countsSince(kingdom, stageId(event, currentStageIndex(kingdom, event)));
+  for (const event of contests)
+    findOrStartCounter(kingdom, stageId(event, currentStageIndex(kingdom, event)));
   // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
-    if (event.start <= kingdom.game.now()) countsSince(kingdom, periodOf(event));
+    if (event.start <= kingdom.game.now()) findOrStartCounter(kingdom, periodOf(event));
   updatePowerCounts(kingdom);
   giveEarnedPieces(kingdom);
   for (const event of contests) updateStagePoints(kingdom, event, currentStageIndex(kingdom, event));
@@ -171,14 +171,14 @@ function updateEventProgress(kingdom) {
 
 module.exports = {
   war,
-  updateEventProgress,
+  updateEventsAndGivePrizes,
 
   '/event/list': ({ kingdom }) => ({
     events: runningEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
     klaytnEvent: invitedFriends.eventButtonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({
-    events: pastEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
+    events: lastWeekEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
   }),
   '/event/list/cvc': ({ kingdom }) => {
     updateWarDots(kingdom);
@@ -206,14 +206,14 @@ module.exports = {
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
-      throw claimRefusal(kingdom, 'no_event');
+      throw refusalOrMailHint(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
     const { status } = targetProgress(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
-      throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payForExchange(kingdom, row, id, ask.amount) : 1;
+      throw refusalOrMailHint(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
+    const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);

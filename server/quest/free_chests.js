@@ -16,7 +16,7 @@ const FIRST_TREASURE = [ItemCode.pilgrims_staff, 1]; // in the first gold chest
 
 // Resets the numbers of opened chests each day.
 function currentFreeChests({ freeChest, game }) {
-  const day = game.today();
+  const day = game.dayNumber();
   for (const state of Object.values(freeChest)) if (state.day !== day) Object.assign(state, { day, num: 0 });
   return freeChest;
 }

@@ -1,13 +1,13 @@
 'use strict';
 // The treasure hunt and the wheel are always open. The reply has the start and end of the current week or day.
-const { periodOf } = require('./action_counts');
+const { periodWithBounds } = require('./action_counts');
 const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');
 
 const alwaysOpenEventRule =
   (kind, hasAlarm = () => false) =>
   ({ game, kingdom }) => {
-    const { begin, end } = periodOf(kind, game.now());
+    const { begin, end } = periodWithBounds(kind, game.now());
     return {
       event: {
         isOpen: true,

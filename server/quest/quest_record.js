@@ -2,9 +2,9 @@
 // The record of a quest with its progress, and the payment of rewards.
 const { QuestStatus } = require('../content/codes');
 const { emit } = require('../state/events');
-const { questProgress, allCounts } = require('./action_counts');
+const { questProgress, allTimeCounter } = require('./action_counts');
 
-function questRecord(kingdom, row, countOf = allCounts(kingdom)) {
+function questRecord(kingdom, row, countOf = allTimeCounter(kingdom)) {
   const value = Math.min(row.value, questProgress[row.type](kingdom, row, countOf));
   return {
     _id: `${kingdom._id}-quest${row.code}`,
@@ -21,9 +21,9 @@ function questRecord(kingdom, row, countOf = allCounts(kingdom)) {
   };
 }
 
-function giveRewards(kingdom, list) {
+function giveRewardsAndUpdateQuests(kingdom, list) {
   for (const [code, amount] of list) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
 }
 
-module.exports = { questRecord, giveRewards };
+module.exports = { questRecord, giveRewardsAndUpdateQuests };

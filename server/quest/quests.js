@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { currentBoard, claimableBoxes } = require('./daily_quests');
 const { questProgress } = require('./action_counts');
 const events = require('./events');
-const { questRecord, giveRewards } = require('./quest_record');
+const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 const { mailPrizesOfEndedHunts } = require('./treasure_hunt');
 
 const MOST_SIDE = 12;
@@ -30,8 +30,10 @@ function questRecordStayingComplete(kingdom, row) {
 }
 
 const nextMainQuest = kingdom =>
-  story.filter(row => !kingdom.quests.has(row.code) && isOfferedTo(kingdom, row)).slice(0, 1);
-const mainQuests = kingdom => nextMainQuest(kingdom).map(row => questRecordStayingComplete(kingdom, row));
+  story.find(row => !kingdom.quests.has(row.code) && isOfferedTo(kingdom, row));
+// One quest, or none after the last
+const mainQuests = kingdom =>
+  [nextMainQuest(kingdom)].filter(Boolean).map(row => questRecordStayingComplete(kingdom, row));
 
 // The next quest of each series, sorted by progress, complete ones first
 function sideQuests(kingdom) {
@@ -56,8 +58,8 @@ function reserveQuestMonsters(
     );
 }
 
-function updateQuestProgress(kingdom) {
-  events.updateEventProgress(kingdom);
+function updateQuestsAndEvents(kingdom) {
+  events.updateEventsAndGivePrizes(kingdom);
   mailPrizesOfEndedHunts(kingdom);
   const [main] = mainQuests(kingdom);
   const sides = sideQuests(kingdom);
@@ -90,7 +92,7 @@ on({
     kingdom.reached = new Set(); // codes of complete quests that aren't claimed
     kingdom.shownQuests = new Map();
   },
-  progressChanged: updateQuestProgress,
+  progressChanged: updateQuestsAndEvents,
 });
 
 module.exports = {
@@ -100,14 +102,14 @@ module.exports = {
   '/quest/claim'({ kingdom, ask }) {
     if (kingdom.quests.has(ask.code)) throw refuse('claimed');
     const row = [
-      ...nextMainQuest(kingdom),
+      nextMainQuest(kingdom),
       ...side.filter(({ code }) => sideQuests(kingdom).some(quest => quest.code === code)),
-    ].find(row => row.code === ask.code);
+    ].find(row => row?.code === ask.code);
     if (!row || questRecordStayingComplete(kingdom, row).status !== QuestStatus.complete)
       throw refuse('not_complete');
     kingdom.quests.add(row.code);
     kingdom.reached.delete(row.code);
-    giveRewards(kingdom, rewardsOf(row));
+    giveRewardsAndUpdateQuests(kingdom, rewardsOf(row));
     return { questCode: row.code, mainQuests: mainQuests(kingdom), sideQuests: sideQuests(kingdom) };
   },
 };

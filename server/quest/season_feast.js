@@ -3,14 +3,14 @@
 // levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
-const { countsSince } = require('./action_counts');
-const { currentSeason, taskListOf, pieceOf } = require('./seasons');
+const { findOrStartCounter } = require('./action_counts');
+const { currentSeason, gatheringEventCode, pieceOf } = require('./seasons');
 
-const countedActions = countOf => ({
+const countFeastActions = countOf => ({
   hunts: countOf('monster'),
   goods:
     countOf('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + countOf(`harvest${10100000 + kind}`), 0),
@@ -122,7 +122,7 @@ function restartIfComplete(feast, month) {
 function currentFeast(kingdom) {
   const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
-  const countOf = countsSince(kingdom, key);
+  const countOf = findOrStartCounter(kingdom, key);
   const { feast: last } = kingdom;
   if (last?.key !== key) {
     kingdom.feast = {
@@ -135,11 +135,11 @@ function currentFeast(kingdom) {
       isUnseen: true,
       boxes: new Set(),
       earned: 0,
-      counted: countedActions(countOf),
+      counted: countFeastActions(countOf),
     };
     if (last) {
       useRemainingPieces(kingdom, last);
-      mailPrizes(kingdom, { mastCode: taskListOf(last), isRoot: true }, unclaimedGifts(last));
+      mailPrizes(kingdom, { mastCode: gatheringEventCode(last), isRoot: true }, unclaimedGifts(last));
     }
   }
   restartIfComplete(kingdom.feast, month);
@@ -149,7 +149,7 @@ function currentFeast(kingdom) {
 function giveEarnedPieces(kingdom) {
   const feast = currentFeast(kingdom);
   const { key, piece } = currentSeason(kingdom);
-  const actions = countedActions(countsSince(kingdom, key));
+  const actions = countFeastActions(findOrStartCounter(kingdom, key));
   const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
   const each = piecesPerAction(kingdom);
   Object.assign(feast, {
@@ -166,7 +166,7 @@ function giveEarnedPieces(kingdom) {
 }
 
 // All pieces count as found, also bought ones and prizes.
-function countFoundPieces(kingdom, code, amount) {
+function recordGainedPieces(kingdom, code, amount) {
   if (code !== currentSeason(kingdom).piece) return;
   const feast = currentFeast(kingdom);
   feast.earned = (feast.earned ?? feast.paid) + amount;
@@ -174,7 +174,7 @@ function countFoundPieces(kingdom, code, amount) {
   kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
 }
 
-on({ itemsGained: countFoundPieces });
+on({ itemsGained: recordGainedPieces });
 
 const PREMIUM = 300; // crystals that unlock the premium gifts
 
@@ -217,9 +217,10 @@ function claimGift(kingdom, level, slot) {
   return true;
 }
 
-const foundPieces = kingdom => currentFeast(kingdom).paid;
+const foundPieceCount = kingdom => currentFeast(kingdom).paid;
 const countReadyBoxes = kingdom =>
-  BOXES.filter(([need], i) => foundPieces(kingdom) >= need && !currentFeast(kingdom).boxes.has(i + 1)).length;
+  BOXES.filter(([need], i) => foundPieceCount(kingdom) >= need && !currentFeast(kingdom).boxes.has(i + 1))
+    .length;
 
 module.exports = {
   giveEarnedPieces,
@@ -240,13 +241,13 @@ module.exports = {
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!claimGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
+    if (!claimGift(kingdom, ask.level, ask.slot)) throw refusalOrMailHint(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
     const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => claimGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
+    if (!taken.some(Boolean)) throw refusalOrMailHint(kingdom, 'not_complete');
     return {};
   },
 
@@ -260,7 +261,7 @@ module.exports = {
   },
 
   '/event/gathering/bonusRewards'({ kingdom }) {
-    const point = foundPieces(kingdom);
+    const point = foundPieceCount(kingdom);
     const { boxes } = currentFeast(kingdom);
     return {
       point,
@@ -279,7 +280,7 @@ module.exports = {
     const box = BOXES[ask.level - 1];
     const { boxes } = currentFeast(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieces(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!box || foundPieceCount(kingdom) < box[0]) throw refusalOrMailHint(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

@@ -56,11 +56,11 @@ function currentSeason({ game }) {
 }
 
 // For a feast that may have ended
-const taskListOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
+const gatheringEventCode = ({ key }) => FEASTS[key.replace(/\d+/, '')].gathering;
 const pieceOf = ({ key }) => FEASTS[key.replace(/\d+/, '')].piece;
 
 // Seasons may last for months; their tasks and market are renewed each month.
-function currentMonth({ game }) {
+function currentMonthBounds({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return [Date.UTC(year, month), Date.UTC(year, month + 1)];
@@ -68,9 +68,9 @@ function currentMonth({ game }) {
 
 // Turns a piece of a former season into one of the current season.
 const PIECES = Object.values(FEASTS).map(({ piece }) => piece);
-const replaceOldPiece = (kingdom, [code, amount]) => [
+const withCurrentPiece = (kingdom, [code, amount]) => [
   PIECES.includes(code) ? currentSeason(kingdom).piece : code,
   amount,
 ];
 
-module.exports = { currentSeason, currentMonth, taskListOf, pieceOf, replaceOldPiece };
+module.exports = { currentSeason, currentMonthBounds, gatheringEventCode, pieceOf, withCurrentPiece };

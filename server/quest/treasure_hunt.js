@@ -5,12 +5,12 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
-const { periodOf } = require('./action_counts');
+const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
+const { periodWithBounds } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
-const endOfWeek = ({ game }) => periodOf('weekly', game.now()).end;
+const endOfWeek = ({ game }) => periodWithBounds('weekly', game.now()).end;
 const randomBelow = sides => Math.floor(Math.random() * sides);
 const itemRecord = ([code, amount]) => ({ code, amount });
 
@@ -38,13 +38,13 @@ const HUNTS = {
     gifts: rowsOf('gifts', 'platinum').map(({ chests, thing, amount }) => [chests, thing, amount]),
   },
 };
-const giftsOf = hunt =>
+const giftRowsOf = hunt =>
   hunt.gifts || tables.th_bonus_box.map(({ level, item, count }) => [level, item, count]);
 
 // The shop's record of the current hunt. Players with enough blue crystals get the platinum hunt, until its board is
 // empty and everything is claimed.
-function huntOffers(kingdom) {
-  const state = huntState(kingdom);
+function chooseHuntPackage(kingdom) {
+  const state = todaysHuntState(kingdom);
   state.code = PkgCode.treasureHunt_platinum;
   if (
     kingdom.count(ItemCode.blue_crystal) < HUNTS[PkgCode.treasureHunt_platinum].cost &&
@@ -52,39 +52,37 @@ function huntOffers(kingdom) {
     !hasClaimable(kingdom)
   )
     state.code = NORMAL;
-  return [
-    {
-      _id: `${kingdom._id}-pkg${state.code}`,
-      numRemain: 1,
-      status: KingdomPackageStatus.normal,
-      todayClaimed: false,
-      expired: isoDate(endOfWeek(kingdom)),
-      package: {
-        code: state.code,
-        type: PkgType.treasureHunt,
-        asset: 'treasure',
-        sort: 1,
-        tag: 0,
-        costCode: 0,
-        limit: 0,
-        items: [],
-      },
+  return {
+    _id: `${kingdom._id}-pkg${state.code}`,
+    numRemain: 1,
+    status: KingdomPackageStatus.normal,
+    todayClaimed: false,
+    expired: isoDate(endOfWeek(kingdom)),
+    package: {
+      code: state.code,
+      type: PkgType.treasureHunt,
+      asset: 'treasure',
+      sort: 1,
+      tag: 0,
+      costCode: 0,
+      limit: 0,
+      items: [],
     },
-  ];
+  };
 }
 
-const newBoard = code => HUNTS[code].prizes.map(() => null); // the prize of each opened chest
+const closedBoard = code => HUNTS[code].prizes.map(() => null); // the prize of each opened chest
 
 // The player's state in the hunts. Each hunt has its own board, which is renewed daily.
-function huntState(kingdom) {
+function todaysHuntState(kingdom) {
   const state = (kingdom.hunt ||= { code: NORMAL });
   state.weeks ||= {};
   state.done ||= new Set(); // hunts whose first board of the day is used up
-  if (!state.boards || state.day !== kingdom.game.today()) {
-    state.day = kingdom.game.today();
+  if (!state.boards || state.day !== kingdom.game.dayNumber()) {
+    state.day = kingdom.game.dayNumber();
     state.boards = {
-      [NORMAL]: newBoard(NORMAL),
-      [PkgCode.treasureHunt_platinum]: newBoard(PkgCode.treasureHunt_platinum),
+      [NORMAL]: closedBoard(NORMAL),
+      [PkgCode.treasureHunt_platinum]: closedBoard(PkgCode.treasureHunt_platinum),
     };
     state.isUnseen = true;
     state.done.clear();
@@ -92,46 +90,46 @@ function huntState(kingdom) {
   return state;
 }
 function resetBoard({ boards, done }, code) {
-  boards[code] = newBoard(code);
+  boards[code] = closedBoard(code);
   done.add(code);
 }
 
 // Keys, opened chests and gifts of the current hunt and week
 function weekProgress(kingdom) {
-  const { code, weeks } = huntState(kingdom);
+  const { code, weeks } = todaysHuntState(kingdom);
   return (weeks[code] ||= { end: endOfWeek(kingdom), key: 0, spins: 0, gifts: [] });
 }
 
 const treasureOfWeek = ({ main }, end) => main[((end - 4 * DAY) / (7 * DAY) - 1) % main.length];
 const drawBoxPrize = ({ box }) => box[randomBelow(box.length)];
-const itemOfGift = (hunt, weekEnd, [, thing, amount]) => [
+const giftItemAndAmount = (hunt, weekEnd, [, thing, amount]) => [
   hunt.gifts ? thing : treasureOfWeek(hunt, weekEnd) + 100000,
   amount,
 ];
 
 // Mails the unclaimed boxes and gifts of hunts whose week has ended.
 function mailPrizesOfEndedHunts(kingdom) {
-  const { weeks } = huntState(kingdom);
+  const { weeks } = todaysHuntState(kingdom);
   for (const [code, { end, key, spins, gifts }] of Object.entries(weeks)) {
     if (end > kingdom.game.now()) continue;
     delete weeks[code];
     const hunt = HUNTS[code];
-    const due = giftsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
+    const due = giftRowsOf(hunt).filter(([level], i) => spins >= level && !gifts[i]);
     mailPrizes(kingdom, { mastCode: Number(code), isRoot: true }, [
       ...Array.from({ length: Math.floor(key / hunt.keys) }, () => drawBoxPrize(hunt)),
-      ...due.map(gift => itemOfGift(hunt, end, gift)),
+      ...due.map(gift => giftItemAndAmount(hunt, end, gift)),
     ]);
   }
 }
 
 function hasClaimable(kingdom) {
-  const hunt = HUNTS[huntState(kingdom).code];
+  const hunt = HUNTS[todaysHuntState(kingdom).code];
   const { key, spins, gifts } = weekProgress(kingdom);
-  return key >= hunt.keys || giftsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
+  return key >= hunt.keys || giftRowsOf(hunt).some(([level], i) => spins >= level && !gifts[i]);
 }
 
 function huntDashboard(kingdom) {
-  const state = huntState(kingdom);
+  const state = todaysHuntState(kingdom);
   const { key, spins, gifts } = weekProgress(kingdom);
   const hunt = HUNTS[state.code];
   const board = state.boards[state.code];
@@ -155,7 +153,7 @@ function huntDashboard(kingdom) {
     allSpinCost: Math.floor((found.length ? left : left - 1) * cost * 0.9),
     totalSpin: spins,
     resetCost: found.length && hunt.reset, // free while no chest is open
-    bonus: giftsOf(hunt).map((_, i) => Boolean(gifts[i])),
+    bonus: giftRowsOf(hunt).map((_, i) => Boolean(gifts[i])),
     keyRewards: hunt.box.map(itemRecord),
     blueCrystal: kingdom.count(ItemCode.blue_crystal),
     ...(hunt.gifts
@@ -165,18 +163,18 @@ function huntDashboard(kingdom) {
 }
 
 // Refuses if the client still shows the board of the day before.
-function payForHunt(kingdom, amount) {
-  const { code, isUnseen } = huntState(kingdom);
+function payForHunt(kingdom, price) {
+  const { code, isUnseen } = todaysHuntState(kingdom);
   const { coin } = HUNTS[code];
-  if (amount && isUnseen) throw refuse('no_event');
-  if (coin === ResourceCode.crystal) return kingdom.spend(amount);
-  if (coin === ItemCode.blue_crystal && kingdom.count(ItemCode.blue_crystal) < amount)
+  if (price && isUnseen) throw refuse('no_event');
+  if (coin === ResourceCode.crystal) return kingdom.spend(price);
+  if (coin === ItemCode.blue_crystal && kingdom.count(ItemCode.blue_crystal) < price)
     throw refuse('insufficient_blue_crystal');
-  if (amount) kingdom.pay([[coin, amount]], 0, false);
+  if (price) kingdom.pay([[coin, price]], 0, false);
 }
 
 function openChest(kingdom, i) {
-  const state = huntState(kingdom);
+  const state = todaysHuntState(kingdom);
   const { code, boards } = state;
   const opened = weekProgress(kingdom);
   const found = boards[code].map(prize => prize?.[0]);
@@ -190,26 +188,25 @@ function openChest(kingdom, i) {
   return itemRecord(prize);
 }
 
-// Switches to the hunt that the request names. The normal one may still be open in the client when the player gets blue
-// crystals.
-function selectHunt(kingdom, ask) {
-  const state = huntState(kingdom);
-  if (ask.pkgCode !== NORMAL && ask.pkgCode !== state.code) throw refuse('no_event');
-  state.code = ask.pkgCode;
+// The normal hunt may still be open in the client when the player gets blue crystals.
+function switchToHunt(kingdom, { pkgCode }) {
+  const state = todaysHuntState(kingdom);
+  if (pkgCode !== NORMAL && pkgCode !== state.code) throw refuse('no_event');
+  state.code = pkgCode;
   return state;
 }
 
 module.exports = {
-  huntOffers,
+  chooseHuntPackage,
   mailPrizesOfEndedHunts,
 
   '/event/treasureHunt/dashboard'({ kingdom }) {
-    huntState(kingdom).isUnseen = false;
+    todaysHuntState(kingdom).isUnseen = false;
     return { dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
-    const { code, boards } = selectHunt(kingdom, ask);
+    const { code, boards } = switchToHunt(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
     payForHunt(kingdom, huntDashboard(kingdom).spinCost);
@@ -218,14 +215,14 @@ module.exports = {
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
-    const { code, boards } = selectHunt(kingdom, ask);
+    const { code, boards } = switchToHunt(kingdom, ask);
     payForHunt(kingdom, huntDashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
     return { items: closed.map(i => openChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
-    const state = selectHunt(kingdom, ask);
+    const state = switchToHunt(kingdom, ask);
     payForHunt(kingdom, huntDashboard(kingdom).resetCost);
     // An untouched board stays, since the first board of the day is cheaper.
     if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
@@ -233,9 +230,9 @@ module.exports = {
   },
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
-    const hunt = HUNTS[selectHunt(kingdom, ask).code];
+    const hunt = HUNTS[switchToHunt(kingdom, ask).code];
     const opened = weekProgress(kingdom);
-    if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw refusalOrMailHint(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
@@ -243,13 +240,13 @@ module.exports = {
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
-    const hunt = HUNTS[selectHunt(kingdom, ask).code];
+    const hunt = HUNTS[switchToHunt(kingdom, ask).code];
     const { end, spins, gifts } = weekProgress(kingdom);
-    const gift = giftsOf(hunt)[ask.bonusIdx];
+    const gift = giftRowsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw refusalOrMailHint(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
-    const prize = itemOfGift(hunt, end, gift);
+    const prize = giftItemAndAmount(hunt, end, gift);
     kingdom.give(...prize);
     return { item: itemRecord(prize), dashboard: huntDashboard(kingdom) };
   },

@@ -8,15 +8,15 @@ const { DAY } = require('../services/durations');
 const { wheel: WHEEL, spinPrice: SPIN, spinsPerDay: SPINS } = read('games');
 const SHARES = ['facebook', 'twitter', 'follow', 'discord'];
 
-function wheelState(kingdom) {
+function todaysWheelState(kingdom) {
   const state = (kingdom.wheel ||= {});
-  const day = kingdom.game.today();
+  const day = kingdom.game.dayNumber();
   if (state.day !== day) Object.assign(state, { day, free: 1, left: SPINS, shared: new Set() });
   return state;
 }
-const hasFreeSpin = kingdom => wheelState(kingdom).free > 0;
-const wheelBoard = kingdom => {
-  const { free, left, day } = wheelState(kingdom);
+const hasFreeSpin = kingdom => todaysWheelState(kingdom).free > 0;
+const remainingSpinsRecord = kingdom => {
+  const { free, left, day } = todaysWheelState(kingdom);
   return {
     remain: free + left,
     next: new Date((day + 1) * DAY).toISOString(),
@@ -26,7 +26,7 @@ const wheelBoard = kingdom => {
 };
 
 function spin(kingdom) {
-  const state = wheelState(kingdom);
+  const state = todaysWheelState(kingdom);
   if (state.free) state.free--;
   else if (!state.left) throw refuse('no_roulette_spin');
   else if (kingdom.count(ItemCode.dsa) < SPIN) throw refuse('not_enough_dsa');
@@ -39,21 +39,21 @@ function spin(kingdom) {
   const target = WHEEL.findIndex(({ chance }) => (weight -= chance) < 0);
   const { thing: code, amount } = WHEEL[target];
   kingdom.give(code, amount);
-  return { target, item: { code, amount }, dashboard: wheelBoard(kingdom) };
+  return { target, item: { code, amount }, dashboard: remainingSpinsRecord(kingdom) };
 }
 
 module.exports = {
   hasFreeSpin,
 
-  '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: wheelBoard(kingdom) }),
+  '/event/roulette/dashboard': ({ kingdom }) => ({ dashboard: remainingSpinsRecord(kingdom) }),
   '/event/roulette/spin': ({ kingdom }) => spin(kingdom),
   '/event/roulette/checkShare'({ kingdom, ask }) {
-    const state = wheelState(kingdom);
+    const state = todaysWheelState(kingdom);
     const needsAddress = ['facebook', 'twitter'].includes(ask.type);
     if (needsAddress && !/^https?:\/\/\S+$/.test(ask.url)) throw refuse('roulette_link');
     if (!SHARES.includes(ask.type) || state.shared.has(ask.type)) throw refuse('roulette_share');
     state.shared.add(ask.type);
     state.free++;
-    return { dashboard: wheelBoard(kingdom) };
+    return { dashboard: remainingSpinsRecord(kingdom) };
   },
 };

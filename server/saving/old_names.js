@@ -101,7 +101,7 @@ const members = {
   'World.alliances': { halls: 'estate' },
 };
 
-function renameMembers(thing, names = {}) {
+function renameOwnMembers(thing, names = {}) {
   for (const [old, name] of Object.entries(names)) {
     if (!Object.hasOwn(thing, old)) continue;
     if (name) thing[name] = thing[old];
@@ -109,7 +109,7 @@ function renameMembers(thing, names = {}) {
   }
 }
 // An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
-function renameFreeAlliance(things) {
+function replaceFreeAllianceTag(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
   for (const one of old) one.tag = 'PEER';
@@ -118,7 +118,7 @@ function renameFreeAlliance(things) {
     if (one[1] === 'motto' && one[2] === 'FREE') one[2] = 'PEER';
   }
 }
-const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const isObject = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const valuesOf = thing =>
   thing instanceof Map
     ? [...thing.keys(), ...thing.values()]
@@ -128,33 +128,33 @@ const valuesOf = thing =>
 
 // Translates all names in a saved game to the current ones.
 function translateGame(game) {
-  renameMembers(game, members.game);
+  renameOwnMembers(game, members.game);
   for (const timer of game.timers || []) {
-    renameMembers(timer, { what: 'name', who: 'args' });
+    renameOwnMembers(timer, { what: 'name', who: 'args' });
     timer.name = timers[timer.name] || timer.name;
   }
   const seen = new Set([game]);
   for (const thing of seen) {
     if (thing.isA) {
       thing.isA = classes[thing.isA] || thing.isA;
-      renameMembers(thing, members[thing.isA]);
+      renameOwnMembers(thing, members[thing.isA]);
     }
     if (thing.isA || thing === game)
       for (const [name, value] of Object.entries(thing)) {
         const names = members[`${thing.isA || 'game'}.${name}`];
-        if (names) for (const one of valuesOf(value)) if (isThing(one)) renameMembers(one, names);
+        if (names) for (const one of valuesOf(value)) if (isObject(one)) renameOwnMembers(one, names);
       }
-    for (const value of valuesOf(thing)) if (isThing(value)) seen.add(value);
+    for (const value of valuesOf(thing)) if (isObject(value)) seen.add(value);
   }
-  renameFreeAlliance([...seen]);
+  replaceFreeAllianceTag([...seen]);
   return game;
 }
 
 // Translates the names in a file of the first format, which has only players.
 function translatePlayers(players) {
   for (const { kept, user } of players) {
-    renameMembers(kept, members.Kingdom);
-    renameMembers(user, members['game.users']);
+    renameOwnMembers(kept, members.Kingdom);
+    renameOwnMembers(user, members['game.users']);
   }
 }
 

@@ -17,12 +17,12 @@ function extractPlayers({ lastId, faces, flags, users, kingdoms, taskRecords, wo
     lastId,
     faces,
     flags,
-    players: here.map(user => extractPlayer(user, taskRecords)),
-    alliances: founded.map(allianceProfileOf),
-    war: continentWar && extractWar(continentWar),
+    players: here.map(user => playerInFirstFormat(user, taskRecords)),
+    alliances: founded.map(allianceInFirstFormat),
+    war: continentWar && warInFirstFormat(continentWar),
   };
 }
-function extractPlayer({ session, renewed, kingdom, ...user }, work) {
+function playerInFirstFormat({ session, renewed, kingdom, ...user }, work) {
   const {
     game,
     user: self,
@@ -39,12 +39,12 @@ function extractPlayer({ session, renewed, kingdom, ...user }, work) {
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const allianceProfileOf = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const allianceInFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };
 };
-const extractWar = ({ _id, called, fast, earned, paid, unwanted }) => ({
+const warInFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
   _id,
   called,
   fast,

@@ -6,7 +6,7 @@ const v8 = require('v8');
 const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
-const { findUnserializable, restoreClasses } = require('../services/persistent');
+const { listUnserializable, restoreClasses } = require('../services/persistent');
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translateGame, translatePlayers } = require('./old_names');
@@ -18,11 +18,11 @@ const EVERY = 5000; // ms between saves
 const QUICK = { level: 1 };
 const OWN = { mode: 0o600 }; // readable for this user only
 
-function serialize(game) {
+function serializeToBuffer(game) {
   try {
     return v8.serialize({ form: FORMAT, time: game.now(), machine: Date.now(), game });
   } catch (error) {
-    throw new Error(`${error.message} ${findUnserializable(game).join(', ')}`);
+    throw new Error(`${error.message} ${listUnserializable(game).join(', ')}`);
   }
 }
 const pack = promisify(zlib.gzip);
@@ -58,7 +58,7 @@ function saveSync(game, file) {
   fs.mkdirSync(folder, { recursive: true });
   removeFile(`${file}.next`); // of an unfinished `saveAsync`, which would be older
   try {
-    fs.writeFileSync(`${file}.new`, zlib.gzipSync(serialize(game), QUICK), OWN);
+    fs.writeFileSync(`${file}.new`, zlib.gzipSync(serializeToBuffer(game), QUICK), OWN);
     syncToDiskNow(`${file}.new`);
     fs.renameSync(`${file}.new`, file);
     try {
@@ -83,7 +83,7 @@ function warnPlayers(game, error) {
 async function saveAsync(game, file) {
   const began = performance.now();
   try {
-    const world = serialize(game);
+    const world = serializeToBuffer(game);
     const stood = performance.now() - began;
     await fs.promises.mkdir(path.dirname(file), { recursive: true });
     await fs.promises.writeFile(`${file}.next`, await pack(world, QUICK), OWN);
@@ -128,15 +128,16 @@ function readGame(file) {
 }
 
 // Adds members that newer versions have introduced, and replaces NaN, which an earlier version saved by mistake.
-function addMissingMembers(saved, defaults) {
+function addMissingOwnMembers(saved, defaults) {
   for (const [name, value] of Object.entries(defaults))
     if (!(name in saved) || Number.isNaN(saved[name])) saved[name] = value;
 }
 function addMissingInWorld(game, world) {
   const young = new World(game, world.id);
-  addMissingMembers(world, young);
+  addMissingOwnMembers(world, young);
   for (const kind of ['neighbours', 'alliances'])
-    for (const [id, one] of young[kind]) if (world[kind].has(id)) addMissingMembers(world[kind].get(id), one);
+    for (const [id, one] of young[kind])
+      if (world[kind].has(id)) addMissingOwnMembers(world[kind].get(id), one);
 }
 
 // An earlier version saved the claims of one event under two ids.
@@ -148,7 +149,7 @@ function mergeFormerClaims({ claims }) {
 function continueGame(game, { time, game: kept }) {
   restoreClasses(kept, game);
   for (const one of game.kingdoms.values()) {
-    addMissingMembers(one, new Kingdom(game, one.id, one.name));
+    addMissingOwnMembers(one, new Kingdom(game, one.id, one.name));
     mergeFormerClaims(one);
   }
   for (const world of game.worlds.values()) {
@@ -161,7 +162,7 @@ function continueGame(game, { time, game: kept }) {
 }
 
 // A free name for a backup: FILE.old. An existing backup of this name is numbered.
-function freeBackupName(file) {
+function vacateBackupName(file) {
   const old = `${file}.old`;
   let number = 2;
   while (fs.existsSync(`${old}${number}`)) number++;
@@ -171,7 +172,7 @@ function freeBackupName(file) {
 
 // Keeps the file under a second name. A link needs no space on a full disk, but not all file systems support it.
 function backUp(file) {
-  const old = freeBackupName(file);
+  const old = vacateBackupName(file);
   try {
     fs.linkSync(file, old);
   } catch {
@@ -183,7 +184,7 @@ function backUp(file) {
 
 function loadOrMigrate(game, file) {
   const kept = readGame(file);
-  game.restoreTime(kept);
+  game.continueSavedTime(kept);
   if (!kept.game) return restorePlayers(game, kept);
   try {
     if (kept.form !== FORMAT) throw new Error('made by another version');
@@ -203,7 +204,7 @@ function loadGame(game, file) {
     loadOrMigrate(game, file);
   } catch (error) {
     game.reset();
-    const old = freeBackupName(file);
+    const old = vacateBackupName(file);
     fs.renameSync(file, old);
     console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${old}`);
   }

@@ -13,25 +13,25 @@ const SLEEP = MINUTE; // a timer that is later than this means that the machine 
 class Clock {
   constructor() {
     this.setTransient({ clock: undefined, presentTime: undefined, time: 0, uptime: 0 });
-    this.stopTimers();
+    this.stopSystemTimer();
   }
   // Defines members that aren't saved.
   setTransient(members) {
     for (const [name, value] of Object.entries(members))
       Object.defineProperty(this, name, { value, writable: true, configurable: true, enumerable: false });
   }
-  stopTimers() {
+  stopSystemTimer() {
     clearTimeout(this.systemTimer);
     this.setTransient({ systemTimer: undefined, nextCheck: Infinity, pauses: [] });
   }
 
   // `clock` is set in tests, and while missed timers run.
   now() {
-    return this.clock ?? this.systemTime();
+    return this.clock ?? this.monotonicSystemTime();
   }
   // The system's time, but never earlier than before: when somebody sets the system's clock back, this one continues
   // at the speed of the machine's uptime.
-  systemTime() {
+  monotonicSystemTime() {
     const uptime = os.uptime() * 1000;
     const time = Math.max(Date.now(), this.time + uptime - this.uptime);
     Object.assign(this, { time, uptime });
@@ -39,15 +39,15 @@ class Clock {
   }
   // Continues a saved game: `time` is its time when it was saved, `machine` the system's. The game's time may have been
   // ahead of the system's; the difference of the system's times tells how long the server was down.
-  restoreTime({ time = 0, machine = Infinity }) {
-    const now = this.systemTime();
+  continueSavedTime({ time = 0, machine = Infinity }) {
+    const now = this.monotonicSystemTime();
     if (now < time) this.time = time + Math.max(0, now - machine);
   }
   // The number of the day, which begins at midnight UTC
-  today() {
+  dayNumber() {
     return Math.floor(this.now() / DAY);
   }
-  date() {
+  isoNow() {
     return new Date(this.now()).toISOString();
   }
   // The time for the clients' clocks: the present, also in pushes that are sent while missed timers run
@@ -95,14 +95,14 @@ class Clock {
     }
   }
   // Like `runUntil`, but logs the errors of timers and continues.
-  keepRunningUntil(until) {
+  runUntilDespiteErrors(until) {
     while (this.clock < until) this.runLogged(() => this.runUntil(until));
   }
 
   // Sets the clock of a test. It stands still until the next call, and so do timers and delayed replies.
   advanceTo(time) {
     this.clock ??= time;
-    this.keepRunningUntil(time);
+    this.runUntilDespiteErrors(time);
     const due = this.pauses.filter(({ end }) => end <= time);
     this.pauses = this.pauses.filter(({ end }) => end > time);
     for (const { resolve } of due) resolve();
@@ -121,7 +121,7 @@ class Clock {
     const { clock } = this;
     const run = (from, until) => {
       this.clock = from;
-      this.keepRunningUntil(until);
+      this.runUntilDespiteErrors(until);
     };
     this.presentTime = now;
     run(since, Math.min(now, since + DAY));

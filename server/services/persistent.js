@@ -24,7 +24,7 @@ const isObject = value => typeof value === 'object' && value !== null && !Buffer
 const pathStep = key => (typeof key === 'string' && /^\w+$/.test(key) ? `.${key}` : `[${key?._id || key}]`);
 
 // All values that an object holds, as [path step, value]
-function entriesOf(object) {
+function pathStepsAndValues(object) {
   const own = Object.keys(object).map(key => [pathStep(key), object[key]]);
   if (object instanceof Set) return [...own, ...[...object].map((value, i) => [`{${i}}`, value])];
   if (object instanceof Map)
@@ -39,7 +39,7 @@ function entriesOf(object) {
 }
 
 // The path to each value that can't be saved, for tests and for the error message of a failed save
-function findUnserializable(root) {
+function listUnserializable(root) {
   const paths = new Map([[root, '']]);
   const found = [];
   for (const [object, path] of paths) {
@@ -47,7 +47,7 @@ function findUnserializable(root) {
       found.push(`${path} is a ${object.constructor.name}`);
     if ((object instanceof Map || object instanceof Set) && Object.keys(object).length)
       found.push(`${path} has members of its own: ${Object.keys(object)}`);
-    for (const [key, value] of entriesOf(object))
+    for (const [key, value] of pathStepsAndValues(object))
       if (['function', 'symbol'].includes(typeof value)) found.push(`${path}${key} is a ${typeof value}`);
       else if (isObject(value) && !paths.has(value)) paths.set(value, path + key);
   }
@@ -58,17 +58,17 @@ function findUnserializable(root) {
 // game are replaced by `game`.
 function restoreClasses(saved, game) {
   const seen = new Set([saved]);
-  const visitAndReplace = value => {
+  const queueAndReplaceGame = value => {
     if (isObject(value)) seen.add(value);
     return value === saved ? game : value;
   };
   for (const object of seen) {
-    if (object instanceof Set) object.forEach(visitAndReplace);
+    if (object instanceof Set) object.forEach(queueAndReplaceGame);
     else if (object instanceof Map)
-      for (const [key, value] of object) object.set(visitAndReplace(key), visitAndReplace(value));
+      for (const [key, value] of object) object.set(queueAndReplaceGame(key), queueAndReplaceGame(value));
     else
       for (const key of Object.keys(object)) {
-        const value = visitAndReplace(object[key]);
+        const value = queueAndReplaceGame(object[key]);
         if (value !== object[key]) object[key] = value;
       }
     if (!object.isA) continue;
@@ -78,4 +78,4 @@ function restoreClasses(saved, game) {
   return Object.assign(game, saved);
 }
 
-module.exports = { Persistent, registerClass, entriesOf, findUnserializable, restoreClasses };
+module.exports = { Persistent, registerClass, pathStepsAndValues, listUnserializable, restoreClasses };

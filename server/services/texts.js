@@ -80,7 +80,7 @@ function indexPhrases() {
         ]);
       else phraseIndex.exact.set(text, key);
 }
-function translateLine(line, target) {
+function translateLineIfKnown(line, target) {
   const exact = phraseIndex.exact.get(line);
   if (exact) return lookUp(phrases, target, exact);
   const [pattern, key] = phraseIndex.patterns.find(([form]) => form.test(line)) || [];
@@ -88,11 +88,11 @@ function translateLine(line, target) {
 }
 
 // Translates the phrases of neighbours line by line, and keeps other lines. Returns null if there is no such phrase.
-function translate(text, target) {
+function translateIfKnown(text, target) {
   if (!LANGUAGES.includes(target)) return null;
   if (!phraseIndex) indexPhrases();
   const lines = String(text).slice(0, 20000).split('\n');
-  const translated = lines.map(line => translateLine(line, target));
+  const translated = lines.map(line => translateLineIfKnown(line, target));
   return translated.some(line => line !== undefined)
     ? lines.map((line, i) => translated[i] ?? line).join('\n')
     : null;
@@ -123,5 +123,5 @@ module.exports = {
   phrase,
   textOf,
   localize,
-  translate,
+  translateIfKnown,
 };

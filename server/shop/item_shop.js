@@ -6,9 +6,9 @@ const { refuse } = require('../services/refuse');
 
 const shopStateOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 
-function payPrice(kingdom, code, amount) {
-  if (code === ResourceCode.crystal) kingdom.spend(amount);
-  else kingdom.pay([[code, amount]], 0, false);
+function payPrice(kingdom, currencyCode, price) {
+  if (currencyCode === ResourceCode.crystal) kingdom.spend(price);
+  else kingdom.pay([[currencyCode, price]], 0, false);
 }
 
 module.exports = {

@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const chests = require('../quest/chests');
 const { summonMonstersOrFields } = require('../field/summons');
 const wander = require('../field/random_teleport');
-const { addXp } = require('../profile/lord_level');
+const { addXpAndLevelRewards } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { addVipPoints } = require('./vip');
 const { openSubscriptionItem } = require('./packages');
@@ -41,12 +41,12 @@ const maxAmountPerUse = row => {
 };
 
 // Whether an item can remove this buff. The ban on shields after an attack stays: it protects the victims.
-const isCurse = ({ buffType, ability }) =>
+const isRemovableCurse = ({ buffType, ability }) =>
   (buffType === BuffType.debuff && ability.every(([code]) => code !== AbilityCode.ban_shield)) ||
   (buffType === BuffType.charm &&
     ability.some(([code, , value]) => value < 0 || code === AbilityCode.giant_lost));
 
-const isMaxLevel = (levels, { level }) => levels.every(row => row.level <= level);
+const isAtHighestLevel = (levelRows, { level }) => levelRows.every(row => row.level <= level);
 const missingPoints = {
   [AbilityCode.vip_point]: ({ vip }) => tables.vip.at(-1).point - vip.point,
   [AbilityCode.xp_point_gain]: ({ lord }) => tables.lord_level.at(-1).xp - lord.xp,
@@ -67,12 +67,12 @@ const effects = {
   [AbilityCode.crystal]: (kingdom, value) => kingdom.give(ResourceCode.crystal, value),
   [AbilityCode.action_point_refill]: actionPoints.changePoints,
   [AbilityCode.vip_point](kingdom, value) {
-    if (isMaxLevel(tables.vip, kingdom.vip)) throw refuse('max_level');
+    if (isAtHighestLevel(tables.vip, kingdom.vip)) throw refuse('max_level');
     addVipPoints(kingdom, value);
   },
   [AbilityCode.xp_point_gain](kingdom, value) {
-    if (isMaxLevel(tables.lord_level, kingdom.lord)) throw refuse('max_level');
-    addXp(kingdom, value);
+    if (isAtHighestLevel(tables.lord_level, kingdom.lord)) throw refuse('max_level');
+    addXpAndLevelRewards(kingdom, value);
   },
   [AbilityCode.recruit_T1](kingdom, value) {
     requireTroopSlots(kingdom, value);
@@ -85,8 +85,8 @@ const effects = {
   [AbilityCode.instant_return]: marchItems.bringLongestMarchHome,
   [AbilityCode.march_speedup]: marchItems.speedUpLongestMarch,
   [AbilityCode.dispell](kingdom) {
-    if (!kingdom.buffs.some(isCurse)) throw refuse('no_curse');
-    kingdom.setBuffs(kingdom.buffs.filter(buff => !isCurse(buff)));
+    if (!kingdom.buffs.some(isRemovableCurse)) throw refuse('no_curse');
+    kingdom.setBuffs(kingdom.buffs.filter(buff => !isRemovableCurse(buff)));
   },
   // These items are used on a plot instead.
   [AbilityCode.dev_point]() {
@@ -115,8 +115,8 @@ function giveContents(kingdom, gains) {
   return { gainItems: gains.map(([code, amount]) => ({ code, amount, grade: findRow('item', code).grade })) };
 }
 
-// Pushes a player's message to everybody in the world who hasn't blocked him.
-function broadcastMessage(kingdom, words) {
+// Players who have blocked him don't get it.
+function broadcastToAllWorlds(kingdom, words) {
   const text = String(words || '')
     .trim()
     .slice(0, 200);
@@ -132,7 +132,7 @@ function effectOf(row, ask) {
     return () => {
       throw refuse('cant_move');
     };
-  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcastMessage(kingdom, ask.param);
+  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcastToAllWorlds(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
   if (chests.drawChestContents(row.code))
     return (kingdom, _, count) =>
@@ -160,7 +160,7 @@ function useItem({ kingdom, ask, game, path }, isBought) {
   if (!row.canuse) throw refuse('cant_use');
   const amount = amountUntilMaxLevel(kingdom, row, ask.amount);
   const effect = effectOf(row, ask);
-  if (!effect) throw game.reportMissingRule(`${path} ${ask.code}`);
+  if (!effect) game.refuseMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);
   if (isBought) {
     if (!row.cost) throw refuse('not_for_sale');

@@ -5,8 +5,8 @@ const { tables, columns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
-const { currentSeason, replaceOldPiece } = require('../quest/seasons');
-const { itemList, packageMail } = require('../social/mail_parts');
+const { currentSeason, withCurrentPiece } = require('../quest/seasons');
+const { itemList, packageMailArgs } = require('../social/mail_parts');
 const { AllyGiftCode, PkgType, ReddotIdx, KingdomPackageStatus } = require('../content/codes');
 const { giveGiftsToMembers } = require('../alliance/gifts');
 const { HOUR, DAY } = require('../services/durations');
@@ -22,7 +22,7 @@ const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_cod
 
 const FIRST_BALANCES = { osvavoucher: 2500 };
 // The kingdom's purchases and its balance of vouchers
-const purchaseStateOf = kingdom =>
+const savedPurchaseState = kingdom =>
   (kingdom.purchaseState ||= { bought: new Map(), running: new Map(), purse: { ...FIRST_BALANCES } });
 
 // Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
@@ -35,7 +35,7 @@ function limitPeriod(kingdom, sold) {
 
 function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
-  const { turn, times } = purchaseStateOf(kingdom).bought.get(sold.code) || {};
+  const { turn, times } = savedPurchaseState(kingdom).bought.get(sold.code) || {};
   return most ? Math.max(0, most - (turn === limitPeriod(kingdom, sold) ? times : 0)) : -1;
 }
 
@@ -48,7 +48,7 @@ function expiryTime(kingdom, sold) {
 
 // State of a subscription, whose days count from its start: `due` days can be claimed, including missed ones.
 function subscriptionState(kingdom, sold) {
-  const run = purchaseStateOf(kingdom).running.get(sold.code);
+  const run = savedPurchaseState(kingdom).running.get(sold.code);
   const day = run ? Math.floor((kingdom.game.now() - run.started) / DAY) : 0;
   const due = run ? Math.min(day, run.days - 1) - run.claimed : 0;
   const isOver = Boolean(run) && day >= run.days;
@@ -64,7 +64,7 @@ function subscriptionState(kingdom, sold) {
   };
 }
 
-const klayOf = ({ type, costCode }) => (type === PkgType.popup ? costCode * 500 : 0);
+const klayReward = ({ type, costCode }) => (type === PkgType.popup ? costCode * 500 : 0);
 
 function packageRecord(kingdom, sold) {
   const { code, type, asset, sort, tag, costCode, sku, crystals, bonus, daily, every, limit, days, sealed } =
@@ -89,22 +89,22 @@ function packageRecord(kingdom, sold) {
       bonusRate: bonus,
       limitDaily: daily || (every ? 1 : 0),
       limit,
-      klay: klayOf(sold),
+      klay: klayReward(sold),
       duration: days,
       packageItemCode: sealed,
-      items: itemList(contents.get(code).map(gain => replaceOldPiece(kingdom, gain))),
+      items: itemList(contents.get(code).map(gain => withCurrentPiece(kingdom, gain))),
     },
   };
 }
 
-function isOnSale(kingdom, sold) {
+function isInSalePeriod(kingdom, sold) {
   const when = sales.get(sold.code);
   if (when === 'always' || when === 'unlisted') return true;
   if (when !== 'first_days' && sold.code !== currentSeason(kingdom).offer) return false;
   return expiryTime(kingdom, sold) > kingdom.game.now();
 }
 
-function requirePackage(kingdom, id) {
+function requireKnownPackage(kingdom, id) {
   const sold = packagesByCode.get(Number(String(id).split('-pkg')[1]));
   if (!sold || id !== `${kingdom._id}-pkg${sold.code}`) throw refuse('no_package');
   return sold;
@@ -125,8 +125,8 @@ function updateDots(kingdom) {
 }
 
 // Pushes the offer of a new season to players who are online when it starts. Others find it in the city.
-function pushSeasonOffer(kingdom) {
-  const book = purchaseStateOf(kingdom);
+function pushOfferOfNewSeason(kingdom) {
+  const book = savedPurchaseState(kingdom);
   const { key, offer: code } = currentSeason(kingdom);
   const isNews = book.season && book.season !== key;
   book.season = key;
@@ -146,12 +146,12 @@ function openSubscriptionItem(kingdom, itemCode) {
 }
 
 function deliverPackage(kingdom, sold) {
-  const { bought, running } = purchaseStateOf(kingdom);
+  const { bought, running } = savedPurchaseState(kingdom);
   const turn = limitPeriod(kingdom, sold);
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
   const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day
-    .map(gain => replaceOldPiece(kingdom, gain));
+    .map(gain => withCurrentPiece(kingdom, gain));
   bought.set(sold.code, { turn, times: (old?.turn === turn ? old.times : 0) + 1 });
   if (sold.days) {
     // Extends an active subscription.
@@ -161,32 +161,32 @@ function deliverPackage(kingdom, sold) {
     scheduleSubscriptionDot(kingdom, sold); // nothing was scheduled after the last part's claim
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
+  if (klayReward(sold)) invitedFriends.addKlay(kingdom, klayReward(sold));
   kingdom.push('/pkg/update', packageRecord(kingdom, sold));
   emit('progressChanged', kingdom);
   if (sold.costCode)
     giveGiftsToMembers(kingdom, PRICES[sold.costCode] < 9 ? ALLIANCE_GIFTS.small : ALLIANCE_GIFTS.large);
-  if (sold.costCode) kingdom.sendMail(...packageMail(sold.code, gains));
+  if (sold.costCode) kingdom.sendMail(...packageMailArgs(sold.code, gains));
 }
 
 registerTimers({ subscriptionDue: updateDots });
 on({ progressChanged: updateDots });
-on({ progressChanged: pushSeasonOffer });
+on({ progressChanged: pushOfferOfNewSeason });
 
 module.exports = {
   PRICES,
   packagesByCode,
-  purchaseStateOf,
+  savedPurchaseState,
   remainingPurchases,
   packageRecord,
-  isOnSale,
-  requirePackage,
+  isInSalePeriod,
+  requireKnownPackage,
   updateDots,
   deliverPackage,
   openSubscriptionItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
-    const sold = requirePackage(kingdom, ask.pkgId);
+    const sold = requireKnownPackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     deliverPackage(kingdom, sold);
@@ -194,7 +194,7 @@ module.exports = {
   },
 
   '/pkg/subscription/claim'({ kingdom, ask }) {
-    const sold = requirePackage(kingdom, ask.pkgId);
+    const sold = requireKnownPackage(kingdom, ask.pkgId);
     const { run, due, runs, todayClaimed } = subscriptionState(kingdom, sold);
     if (todayClaimed) throw refuse('claimed');
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');
@@ -202,7 +202,7 @@ module.exports = {
     const [, [code, amount]] = contents.get(sold.code);
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
-    if (klayOf(sold)) invitedFriends.addKlay(kingdom, klayOf(sold));
+    if (klayReward(sold)) invitedFriends.addKlay(kingdom, klayReward(sold));
     kingdom.push('/pkg/update', packageRecord(kingdom, sold));
     updateDots(kingdom);
     scheduleSubscriptionDot(kingdom, sold);

@@ -9,10 +9,10 @@ const { refuse } = require('../services/refuse');
 const {
   PRICES,
   packagesByCode,
-  purchaseStateOf,
+  savedPurchaseState,
   remainingPurchases,
-  isOnSale,
-  requirePackage,
+  isInSalePeriod,
+  requireKnownPackage,
   deliverPackage,
 } = require('./packages');
 
@@ -20,8 +20,8 @@ const STORES = ['playstore', 'card', 'paypalpay'];
 const PLOT_TOKENS = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // tokens on the player's plots
 
 // Purchases by their pay code, and the receipts of delivered ones
-const purchasesOf = kingdom => (purchaseStateOf(kingdom).purchases ||= new Map());
-const receiptsOf = kingdom => (purchaseStateOf(kingdom).receipts ||= new Set());
+const purchasesByPayCode = kingdom => (savedPurchaseState(kingdom).purchases ||= new Map());
+const receiptsOf = kingdom => (savedPurchaseState(kingdom).receipts ||= new Set());
 
 // Vouchers are hundredths of a dollar. The client computes in single precision, in which 4.99 dollars are
 // 498.
@@ -30,12 +30,12 @@ const priceInCurrency = (payment, price) =>
 
 function balance(kingdom, payment) {
   if (PLOT_TOKENS[payment]) return lands.storedTokens(kingdom, PLOT_TOKENS[payment]);
-  const { purse } = purchaseStateOf(kingdom);
+  const { purse } = savedPurchaseState(kingdom);
   // paid on a web page, whose balance is unknown
   return Object.hasOwn(purse, payment) ? purse[payment] : Infinity;
 }
 function deductBalance(kingdom, payment, amount) {
-  const { purse } = purchaseStateOf(kingdom);
+  const { purse } = savedPurchaseState(kingdom);
   if (PLOT_TOKENS[payment]) lands.spendStoredTokens(kingdom, PLOT_TOKENS[payment], amount);
   else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
 }
@@ -48,21 +48,23 @@ const requireBalance = (kingdom, payment, amount) => {
 // unknown one.
 function markPaid(game, payCode) {
   const purchase = [...game.kingdoms.values()]
-    .map(kingdom => purchasesOf(kingdom).get(payCode))
+    .map(kingdom => purchasesByPayCode(kingdom).get(payCode))
     .find(Boolean);
   if (!purchase) return undefined;
   purchase.paid = true;
-  deliverAbandonedPurchases([...game.kingdoms.values()].find(kingdom => purchasesOf(kingdom).has(payCode)));
+  deliverAbandonedPurchases(
+    [...game.kingdoms.values()].find(kingdom => purchasesByPayCode(kingdom).has(payCode)),
+  );
   game.requireSave();
   return purchase.payment;
 }
 
 // The client confirms the purchases whose web page it has opened. After a login on another device no client
 // would, so the server delivers these itself.
-const sessionPrefix = ({ user }) => user.session?.token.slice(0, 8);
+const sessionTokenPrefix = ({ user }) => user.session?.token.slice(0, 8);
 function deliverAbandonedPurchases(kingdom) {
-  const login = sessionPrefix(kingdom);
-  for (const purchase of purchasesOf(kingdom).values()) {
+  const login = sessionTokenPrefix(kingdom);
+  for (const purchase of purchasesByPayCode(kingdom).values()) {
     const { code, cost, payment, paid, done, page } = purchase;
     if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
     deductBalance(kingdom, payment, cost);
@@ -109,27 +111,27 @@ module.exports = {
   '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
-    const sold = requirePackage(kingdom, ask.kingdomPkgId);
+    const sold = requireKnownPackage(kingdom, ask.kingdomPkgId);
     const cost = priceInCurrency(ask.payment, PRICES[sold.costCode]);
-    if (!sold.costCode || !isOnSale(kingdom, sold)) throw refuse('no_package');
+    if (!sold.costCode || !isInSalePeriod(kingdom, sold)) throw refuse('no_package');
     if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     requireBalance(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchasesOf(kingdom).set(payCode, {
+    purchasesByPayCode(kingdom).set(payCode, {
       code: sold.code,
       cost,
       payment: ask.payment,
       paid: !byPage,
-      ...(byPage ? { page: sessionPrefix(kingdom) } : {}),
+      ...(byPage ? { page: sessionTokenPrefix(kingdom) } : {}),
     });
     game.requireSave();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 
   '/pkg/purchase/confirm'({ kingdom, ask }) {
-    const purchase = purchasesOf(kingdom).get(ask.payCode);
+    const purchase = purchasesByPayCode(kingdom).get(ask.payCode);
     const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
     if (purchase.done) throw duplicateRefusal(kingdom);

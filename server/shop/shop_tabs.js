@@ -3,8 +3,14 @@
 const { PkgCode, PkgType } = require('../content/codes');
 const { offers } = require('../content/formulas/shop');
 const { refuse } = require('../services/refuse');
-const { huntOffers } = require('../quest/treasure_hunt');
-const { packagesByCode, remainingPurchases, packageRecord, isOnSale, updateDots } = require('./packages');
+const { chooseHuntPackage } = require('../quest/treasure_hunt');
+const {
+  packagesByCode,
+  remainingPurchases,
+  packageRecord,
+  isInSalePeriod,
+  updateDots,
+} = require('./packages');
 const { deliverAbandonedPurchases } = require('./purchases');
 
 const TABS = [
@@ -25,7 +31,7 @@ const packagesOnSale = (kingdom, type) =>
     .filter(
       sold =>
         sold.type === type &&
-        isOnSale(kingdom, sold) &&
+        isInSalePeriod(kingdom, sold) &&
         (type !== PkgType.popup || remainingPurchases(kingdom, sold)),
     )
     .map(sold => packageRecord(kingdom, sold));
@@ -39,13 +45,12 @@ module.exports = {
   },
 
   '/pkg/list'({ kingdom, ask, game, path }) {
-    if (!offers.some(({ type }) => type === ask.pkgType))
-      throw game.reportMissingRule(`${path} ${ask.pkgType}`);
+    if (!offers.some(({ type }) => type === ask.pkgType)) game.refuseMissingRule(`${path} ${ask.pkgType}`);
     deliverAbandonedPurchases(kingdom);
     return {
       pkgs:
         ask.pkgType === 8
-          ? [...huntOffers(kingdom), ...packagesOnSale(kingdom, 8).reverse()]
+          ? [chooseHuntPackage(kingdom), ...packagesOnSale(kingdom, 8).reverse()]
           : packagesOnSale(kingdom, ask.pkgType),
     };
   },

@@ -28,14 +28,14 @@ const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.
 
 function vipRecord(kingdom, isDov) {
   const { vip } = kingdom;
-  const isClaimed = shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.today();
+  const isClaimed = shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.dayNumber();
   return {
     level: isDov ? dovLevel(kingdom) : vip.level,
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,
     numSeriesLogin: kingdom.days.inRow,
-    nextRewardDate: new Date((kingdom.game.today() + 1) * DAY).toISOString(),
+    nextRewardDate: new Date((kingdom.game.dayNumber() + 1) * DAY).toISOString(),
   };
 }
 
@@ -52,7 +52,7 @@ function claimDailyGift(kingdom, isDov) {
   const row = tables[isDov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
-  shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] = kingdom.game.today();
+  shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] = kingdom.game.dayNumber();
   for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   if (!isDov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
   updateDot(kingdom);

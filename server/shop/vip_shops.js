@@ -5,7 +5,7 @@ const { ItemCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
-const { randomPieceLike } = require('../profile/treasures');
+const { randomizeIfPiece } = require('../profile/treasures');
 const { dovLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
@@ -17,7 +17,7 @@ function offerRecord(kingdom, { thing: code, level, price, most, discount }, isD
   const { bought } = shopStateOf(kingdom);
   const own = isDov ? dovLevel(kingdom) : kingdom.vip.level;
   const sold = bought.get(`${isDov}/${code}`);
-  const numRemain = most - (sold?.day === kingdom.game.today() ? sold.times : 0);
+  const numRemain = most - (sold?.day === kingdom.game.dayNumber() ? sold.times : 0);
   return {
     code,
     vip: isDov ? 0 : level,
@@ -33,12 +33,12 @@ function offerRecord(kingdom, { thing: code, level, price, most, discount }, isD
 const todaysOffers = (kingdom, isDov) =>
   (isDov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
-    thing: randomPieceLike(row.thing, dice(kingdom.game.today())),
+    thing: randomizeIfPiece(row.thing, dice(kingdom.game.dayNumber())),
   }));
 
 const shopRecord = (kingdom, isDov) => ({
   items: todaysOffers(kingdom, isDov).map(row => offerRecord(kingdom, row, isDov)),
-  expired: isoDate((kingdom.game.today() + 1) * DAY),
+  expired: isoDate((kingdom.game.dayNumber() + 1) * DAY),
   time: DAY / 1000,
 });
 
@@ -54,7 +54,7 @@ function buyOffer(kingdom, { code, amount }, isDov) {
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
   shopStateOf(kingdom).bought.set(`${isDov}/${code}`, {
-    day: kingdom.game.today(),
+    day: kingdom.game.dayNumber(),
     times: row.most - numRemain + amount,
   });
   kingdom.give(code, amount);

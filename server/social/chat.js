@@ -34,10 +34,10 @@ class Chat extends Persistent {
     return [a, b].includes(reader._id) && a !== b ? personalChannel(a, b) : null;
   }
   canRead(reader, channel) {
-    return this.channelOf(reader, this.nameFor(reader, channel)) === channel;
+    return this.channelOf(reader, this.channelIdFor(reader, channel)) === channel;
   }
   // The channel's name for this player
-  nameFor(reader, channel) {
+  channelIdFor(reader, channel) {
     return channel[0] === 'p' ? `p${reader._id}-${partnerIn(channel, reader._id)}` : channel;
   }
   // Current name, portrait and alliance of a speaker
@@ -57,7 +57,7 @@ class Chat extends Persistent {
       ...line,
       ...(speaker ? this.speakerRecord(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
       text: localize(neighbourLanguageFor(reader, { _id: line.fromId }), text),
-      channel: this.nameFor(reader, line.channel),
+      channel: this.channelIdFor(reader, line.channel),
     };
   }
 
@@ -154,14 +154,14 @@ class Chat extends Persistent {
   }
 
   // Lets everybody in the channel read this report.
-  shareReport(mail, channel) {
+  makeReportReadable(mail, channel) {
     if (!isReport(mail)) throw refuse('cant_find');
     const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
     shared.channels.add(channel);
     this.reports.set(mail._id, shared);
     if (this.reports.size > MAX_REPORTS) this.reports.delete(this.reports.keys().next().value);
   }
-  findReport(reader, id) {
+  findSharedMail(reader, id) {
     const { mail, channels } = this.reports.get(id) || {};
     return mail && [...channels].some(channel => this.canRead(reader, channel)) ? mail : null;
   }

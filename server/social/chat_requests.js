@@ -4,7 +4,7 @@ const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { personalChannel, partnerIn } = require('./chat');
 const { collect, on } = require('../state/events');
 const neighbourChat = require('./neighbour_chat');
-const { translate, supportedLanguage } = require('../services/texts');
+const { translateIfKnown, supportedLanguage } = require('../services/texts');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
@@ -18,13 +18,13 @@ const EMOJI_OF_SKINS = {
 const JOIN = 'join';
 const PLAYER_TYPES = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 
-function channelList(kingdom) {
+function listChannelRecords(kingdom) {
   const { game, world, worldId } = kingdom;
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
   const channelRecord = (channel, more) => ({
     _id: channel,
-    channel: chat.nameFor(kingdom, channel),
+    channel: chat.channelIdFor(kingdom, channel),
     time: chat.lastTime(kingdom, channel),
     ...more,
   });
@@ -87,7 +87,7 @@ function prepareLine(kingdom, channel, { chatType, text, param }) {
   }
   if (type === ChatType.mail) {
     const mail = mailBox.requireMail(kingdom, param?.mailId);
-    kingdom.game.chat.shareReport(mail, channel);
+    kingdom.game.chat.makeReportReadable(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
   if (type === ChatType.info && channel[0] !== 'p') throw refuse('no_channel');
@@ -95,14 +95,14 @@ function prepareLine(kingdom, channel, { chatType, text, param }) {
 }
 
 function translateAndSetLanguage(kingdom, text, target) {
-  const result = translate(text, target);
+  const result = translateIfKnown(text, target);
   if (result === null) throw refuse('no_translator');
   kingdom.user.language = supportedLanguage(target);
   return result;
 }
 
 module.exports = {
-  '/chat/channels': ({ kingdom }) => ({ chatChannels: channelList(kingdom) }),
+  '/chat/channels': ({ kingdom }) => ({ chatChannels: listChannelRecords(kingdom) }),
 
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
@@ -111,7 +111,7 @@ module.exports = {
     neighbourChat.fillEmptyChannel(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
     return {
-      channel: chat.nameFor(kingdom, channel),
+      channel: chat.channelIdFor(kingdom, channel),
       chatLogs: chat.pageFor(kingdom, channel, ask.lastLogId),
     };
   },
@@ -153,12 +153,12 @@ module.exports = {
   '/translate/mail'({ kingdom, ask }) {
     const mail = mailBox.withCurrentSender(kingdom, mailBox.requireMail(kingdom, ask.mailId));
     const { subject, content } = mail;
-    const attempt = text => (text ? translate(text, ask.target) : null);
+    const translateIfGiven = text => (text ? translateIfKnown(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [
       subject.subject,
       subject.subTitle,
       content,
-    ].map(attempt);
+    ].map(translateIfGiven);
     if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
     return {
       mail: {

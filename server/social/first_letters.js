@@ -17,7 +17,7 @@ const GIFT = [
   [ItemCode.silver_chest, 2],
 ];
 // Pause between the letters of neighbours, which grows from one day to five
-const pauseBefore = number => Math.min(number + 1, 5) * DAY;
+const pauseBeforeFriendLetter = number => Math.min(number + 1, 5) * DAY;
 const MAX_ANSWERS = 2; // thank-you answers per neighbour and day
 
 const mailFromNeighbour = (person, kingdom, subject, content) => {
@@ -33,23 +33,23 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
 // Mails the welcome once, and schedules a neighbour's first letter.
 function welcomePlayer(kingdom) {
   const { game, user } = kingdom;
-  const welcomePhrase = number => phrase(user.language || 'en', 'welcome', number);
+  const welcomeText = number => phrase(user.language || 'en', 'welcome', number);
   if (!kingdom.hasWelcomeMail) {
     kingdom.hasWelcomeMail = true;
-    kingdom.sendMail(MailType.system_welcome, { subject: welcomePhrase(0), subTitle: welcomePhrase(1) }, [
-      { type: MailModType.notice, content: welcomePhrase(2) },
+    kingdom.sendMail(MailType.system_welcome, { subject: welcomeText(0), subTitle: welcomeText(1) }, [
+      { type: MailModType.notice, content: welcomeText(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
   if (!kingdom.hasFirstLetter) game.schedule(game.now() + FIRST_LETTER, 'mailFirstLetter', kingdom);
 }
 // Number and time of the last letter with news
-const newsStateOf = kingdom => (kingdom.newsState ||= { number: 0, time: kingdom.game.now() });
+const friendLetterState = kingdom => (kingdom.newsState ||= { number: 0, time: kingdom.game.now() });
 // Mails the next letter of a befriended neighbour when it is due. Called only while the player is online.
-function mailNextFriendLetter(kingdom) {
+function mailFriendLetterIfDue(kingdom) {
   const { game, hasFirstLetter } = kingdom;
-  const last = newsStateOf(kingdom);
-  if (!hasFirstLetter || game.now() < last.time + pauseBefore(last.number)) return;
+  const last = friendLetterState(kingdom);
+  if (!hasFirstLetter || game.now() < last.time + pauseBeforeFriendLetter(last.number)) return;
   const friend = friendsOf(kingdom)[last.number % 2];
   const language = neighbourLanguageFor(kingdom, friend);
   mailFromNeighbour(
@@ -63,13 +63,13 @@ function mailNextFriendLetter(kingdom) {
 
 function mailDueLetters(kingdom) {
   welcomePlayer(kingdom);
-  mailNextFriendLetter(kingdom);
+  mailFriendLetterIfDue(kingdom);
 }
 
 on({
   gameOpened: mailDueLetters,
   kingdomNamed: welcomePlayer,
-  stillOnline: mailNextFriendLetter,
+  stillOnline: mailFriendLetterIfDue,
 });
 
 // Runs once, however often it was scheduled.
@@ -91,7 +91,7 @@ function scheduleAnswer(person, kingdom, subject) {
   const { times = 0, day, all = 0 } = book.get(person._id) || {};
   const thanks = [...book.values()].reduce((sum, one) => sum + one.all, 0);
   const { game } = kingdom;
-  const today = game.today();
+  const today = game.dayNumber();
   const number = day === today ? times : 0;
   if (number > MAX_ANSWERS) return; // no more today: the last answer said so
   book.set(person._id, { times: number + 1, day: today, all: all + 1 });
@@ -101,7 +101,7 @@ function scheduleAnswer(person, kingdom, subject) {
       ? phrase(language, 'letterLast', 0)
       : thanks < MAX_ANSWERS
         ? phrase(language, 'letterAnswer', thanks)
-        : phrase(language, 'tidings', newsStateOf(kingdom).number++); // all thank-you texts are used up
+        : phrase(language, 'tidings', friendLetterState(kingdom).number++); // all thank-you texts are used up
   const title = subject.startsWith('RE: ') ? subject : `RE: ${subject}`;
   game.schedule(game.now() + ANSWER_TIME / game.fast, 'mailLetter', person, kingdom, title, words);
 }

@@ -57,9 +57,9 @@ const isReport = mail =>
     mail.type,
   );
 
-const unclaimedItems = ({ param }) =>
+const unclaimedItemParts = ({ param }) =>
   (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
-const isEmpty = mail => !unclaimedItems(mail).length;
+const isEmpty = mail => !unclaimedItemParts(mail).length;
 // A mail with a button stays, since the button may be the only way to what it opens.
 const hasButton = ({ param }) => (param || []).some(part => part?.command);
 const isProtected = mail => mail.like || !isEmpty(mail) || hasButton(mail);
@@ -72,14 +72,14 @@ const mailListRecord = ({ param, channels, ...mail }) => ({
 });
 
 // Updates the names in an alliance's invitation.
-function withCurrentAlliance({ world }, mail) {
-  const [part] = mail.param;
+function withCurrentAllianceNames({ world }, invitation) {
+  const [part] = invitation.param;
   const alliance = world.alliances.get(part.alliance?._id);
-  if (!alliance) return mail;
+  if (!alliance) return invitation;
   const { tag, name } = alliance;
   const from = world.person(part.by)?.name ?? part.from;
   return {
-    ...mail,
+    ...invitation,
     subject: { from, tag, name },
     param: [{ ...part, from, alliance: world.allianceSummary(alliance) }],
   };
@@ -88,7 +88,7 @@ function withCurrentAlliance({ world }, mail) {
 function withCurrentSender(kingdom, mail) {
   const { world } = kingdom;
   const { type, from, subject, sent } = mail;
-  if (type === MailType.alliance_invite) return withCurrentAlliance(kingdom, mail);
+  if (type === MailType.alliance_invite) return withCurrentAllianceNames(kingdom, mail);
   const person = !sent && from && world.person(from._id);
   if (!person) return mail;
   const sender = { ...from, name: person.name, faceCode: person.faceCode };
@@ -98,10 +98,10 @@ function withCurrentSender(kingdom, mail) {
   return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...sender, ...banner } };
 }
 
-const unread = kingdom =>
+const unreadMails = kingdom =>
   kingdom.mails.filter(mail => mail.status === MailStatus.unread && !isHidden(kingdom, mail));
 function updateDots(kingdom) {
-  const news = unread(kingdom).map(categoryOf);
+  const news = unreadMails(kingdom).map(categoryOf);
   REDDOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
 }
 
@@ -120,7 +120,7 @@ function addMail(kingdom, { type, subject = {}, param = [], ...more }) {
     to: kingdom._id,
     type,
     status: MailStatus.unread,
-    receiveDate: kingdom.game.date(),
+    receiveDate: kingdom.game.isoNow(),
     subject,
     param,
     like: false,
@@ -148,7 +148,7 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
-const claimRefusal = (kingdom, code) =>
+const refusalOrMailHint = (kingdom, code) =>
   refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : code);
 
 function storeSent(kingdom, mail) {
@@ -156,7 +156,7 @@ function storeSent(kingdom, mail) {
     _id: kingdom.game.newId('mail'),
     type: MailType.normal,
     status: MailStatus.read,
-    receiveDate: kingdom.game.date(),
+    receiveDate: kingdom.game.isoNow(),
     sent: true,
     ...mail,
   });
@@ -181,13 +181,13 @@ function requireMail(kingdom, id, sent = false) {
 function markRead(kingdom, ...mails) {
   for (const mail of mails)
     if (mail.status === MailStatus.unread)
-      Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.date() });
+      Object.assign(mail, { status: MailStatus.read, readDate: kingdom.game.isoNow() });
   updateDots(kingdom);
 }
 
 // Gives the player the mail's items. Returns them.
 function claimItems(kingdom, mail) {
-  return unclaimedItems(mail).flatMap(gift => {
+  return unclaimedItemParts(mail).flatMap(gift => {
     const items = gift.items.map(({ code, amount }) => ({ code, amount })); // unreadable ones stay unclaimed
     gift.claimed = true;
     for (const { code, amount } of items) kingdom.give(code, amount);
@@ -222,11 +222,11 @@ on({
 module.exports = {
   categoryOf,
   isReport,
-  unclaimedItems,
+  unclaimedItemParts,
   isEmpty,
   addMail,
   mailPrizes,
-  claimRefusal,
+  refusalOrMailHint,
   storeSent,
   mailsIn,
   withCurrentSender,
@@ -237,6 +237,6 @@ module.exports = {
   claimAndDeleteMails,
   deletableMails,
   partsWithCommand,
-  unread,
+  unreadMails,
   updateDots,
 };

@@ -15,7 +15,7 @@ function mergeItems(lists) {
 }
 
 // Arguments of `kingdom.mail` for a delivered package
-const packageMail = (code, gains) => [
+const packageMailArgs = (code, gains) => [
   MailType.system_package_purchase,
   { package: code },
   [
@@ -35,7 +35,7 @@ const withLosses = ({ troops, hurt = [] }) =>
     dead: 0,
     ...hurt.find(one => one.code === code),
   }));
-const survivors = one =>
+const survivingTroops = one =>
   withLosses(one).map(({ code, amount, wounded, dead }) => ({ code, amount: amount - wounded - dead }));
 const powerLost = one =>
   one.power ??
@@ -52,14 +52,14 @@ const participantRecord = ({ kingdom, dragos = [] }, troops, durability) => ({
 });
 
 function battleResult({ sides, won }, my) {
-  const groups = show => sides.map(side => side.map(show));
+  const mapParticipants = show => sides.map(side => side.map(show));
   return {
     my,
     winner: won ? 0 : 1,
     deltaPower: sides.map(side => side.reduce((sum, one) => sum + powerLost(one), 0)),
-    deltaTroops: groups(one => participantRecord(one, withLosses(one))),
-    before: groups(one => participantRecord(one, one.troops, one.wall?.[0])),
-    after: groups(one => participantRecord(one, survivors(one), one.wall?.[1])),
+    deltaTroops: mapParticipants(one => participantRecord(one, withLosses(one))),
+    before: mapParticipants(one => participantRecord(one, one.troops, one.wall?.[0])),
+    after: mapParticipants(one => participantRecord(one, survivingTroops(one), one.wall?.[1])),
   };
 }
 
@@ -68,7 +68,7 @@ function battleParts(battle, my, losses = MailModType.battle_troops) {
   const { sides, lords = [] } = battle;
   // the client can't show monsters as troops
   const hasMonsters = sides.flat().some(({ power }) => power !== undefined);
-  const each = (type, name, value) => (lords.length ? [{ type, my, [name]: lords.map(value) }] : []);
+  const lordsPart = (type, name, valueOf) => (lords.length ? [{ type, my, [name]: lords.map(valueOf) }] : []);
   return [
     { type: losses, my, battleResult: battleResult(battle, my) },
     ...(hasMonsters
@@ -80,9 +80,9 @@ function battleParts(battle, my, losses = MailModType.battle_troops) {
             troops: sides.map(side => side.map(one => participantRecord(one, one.troops))),
           },
         ]),
-    ...each(MailModType.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
-    ...each(MailModType.treasure_list, 'treasures', lord => lord.treasures),
-    ...each(MailModType.mastery, 'masteries', lord => lord.mastery),
+    ...lordsPart(MailModType.boosts, 'boosts', lord => lord.boosts.map(entry => [...entry])),
+    ...lordsPart(MailModType.treasure_list, 'treasures', lord => lord.treasures),
+    ...lordsPart(MailModType.mastery, 'masteries', lord => lord.mastery),
   ];
 }
 
@@ -101,4 +101,12 @@ const lootParts = (resources, items) => [
   ...(items.length ? [{ type: MailModType.obtain_item, items: itemList(items) }] : []),
 ];
 
-module.exports = { itemList, mergeItems, packageMail, battleParts, buildingRecord, lootParts, personRecord };
+module.exports = {
+  itemList,
+  mergeItems,
+  packageMailArgs,
+  battleParts,
+  buildingRecord,
+  lootParts,
+  personRecord,
+};

@@ -34,7 +34,7 @@ function requireReceivers(kingdom, { toName, toIds, allianceId }) {
 module.exports = {
   // Opens the category of the newest unread mail.
   '/mail/list/check'({ kingdom }) {
-    const news = mailBox.unread(kingdom)[0];
+    const news = mailBox.unreadMails(kingdom)[0];
     return { category: news ? mailBox.categoryOf(news) : MailCategory.personal };
   },
   '/mail/list'({ kingdom, ask }) {
@@ -49,7 +49,7 @@ module.exports = {
   '/mail/read'({ kingdom, ask, game }) {
     // Reports shared in the chat can be read by everybody in that channel.
     const shared =
-      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findReport(kingdom, ask.mailId);
+      !kingdom.mails.some(({ _id }) => _id === ask.mailId) && game.chat.findSharedMail(kingdom, ask.mailId);
     if (shared) return { mail: shared };
     const mail = requireOwnMail(kingdom, ask, ask.sent === true);
     if (!mail.sent) mailBox.markRead(kingdom, mail);
@@ -66,7 +66,7 @@ module.exports = {
 
   '/mail/claim/items'({ kingdom, ask }) {
     const mail = requireOwnMail(kingdom, ask);
-    if (!mailBox.unclaimedItems(mail).length) throw refuse('claimed');
+    if (!mailBox.unclaimedItemParts(mail).length) throw refuse('claimed');
     mailBox.claimItems(kingdom, mail);
     return {};
   },

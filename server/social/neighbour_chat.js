@@ -37,30 +37,30 @@ function worldTalkState({ game, worldId }) {
 }
 const diceFor = ({ game }, channel) => dice(talkStateOf(game, channel));
 
-const addPhrase = ({ game }, channel, person, topic, number, ...args) =>
-  game.chat.addLine(person, channel, ['speak', topic, number, ...args]);
-const addWave = ({ game }, channel, person) =>
-  game.chat.addLine(person, channel, '[soldier_hi]', { type: ChatType.emoji });
-const addEmoji = (kingdom, channel, person, repliedText = '') => {
+const addPhrase = ({ game }, channel, speaker, topic, number, ...args) =>
+  game.chat.addLine(speaker, channel, ['speak', topic, number, ...args]);
+const addWave = ({ game }, channel, speaker) =>
+  game.chat.addLine(speaker, channel, '[soldier_hi]', { type: ChatType.emoji });
+const addEmoji = (kingdom, channel, speaker, repliedText = '') => {
   const faces = SAD_PATTERN.test(repliedText) ? SAD_EMOJI : EMOJI;
   const face = faces[diceFor(kingdom, channel)(faces.length)];
-  kingdom.game.chat.addLine(person, channel, `[soldier_${face}]`, { type: ChatType.emoji });
+  kingdom.game.chat.addLine(speaker, channel, `[soldier_${face}]`, { type: ChatType.emoji });
 };
 
 // --- places and reports
 
 function nearestObjects({ world: { land }, home }, matches) {
-  const far = object => distance(home, object.loc);
+  const distanceFromHome = object => distance(home, object.loc);
   return [...land.objects.values()]
     .filter(matches)
-    .sort((a, b) => far(a) - far(b))
+    .sort((a, b) => distanceFromHome(a) - distanceFromHome(b))
     .slice(0, NEAREST_COUNT);
 }
-const OBJECT_FILTERS = {
-  monster: ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max,
-  field: ({ code, occupied }) => code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id,
-  view: ({ param }) => Boolean(param.shrineCode),
-};
+const isMonster = ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max;
+const isFreeField = ({ code, occupied }) =>
+  code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id;
+const isSite = ({ param }) => Boolean(param.shrineCode);
+const OBJECT_FILTERS = { monster: isMonster, field: isFreeField, view: isSite };
 
 function shareNearbyObject(kingdom, channel, person, kind, number = 0) {
   const roll = diceFor(kingdom, channel);
@@ -80,7 +80,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
   const roll = diceFor(kingdom, channel);
   const troops = troopShare(person, 0.4);
   const might = baseStrength(troops);
-  const beasts = nearestObjects(kingdom, fo => OBJECT_FILTERS.monster(fo) && fo.param.value < might);
+  const beasts = nearestObjects(kingdom, fo => isMonster(fo) && fo.param.value < might);
   if (!beasts.length) return;
   const {
     code,
@@ -100,7 +100,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
     to: person._id,
     type: MailType.report_monster,
     status: MailStatus.read,
-    receiveDate: game.date(),
+    receiveDate: game.isoNow(),
     subject: { battleResult: BattleResult.win, my: 0, enemy: { code, level }, loc },
     like: false,
     param: [
@@ -124,7 +124,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
     ],
   };
   addPhrase(kingdom, channel, person, 'tale', number);
-  game.chat.shareReport(mail, channel);
+  game.chat.makeReportReadable(mail, channel);
   game.chat.addLine(
     person,
     channel,
@@ -138,10 +138,10 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
 
 function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
   const { world, home } = kingdom;
-  const far = person => distance(home, person.loc);
+  const distanceFromHome = person => distance(home, person.loc);
   return world.land.world // `world.land` creates the map, which places the castles
     .neighboursAtHome()
-    .sort((a, b) => far(a) - far(b))
+    .sort((a, b) => distanceFromHome(a) - distanceFromHome(b))
     .slice(0, size);
 }
 // Nearby neighbours who write in the reader's language
@@ -153,29 +153,29 @@ const friendsOf = kingdom => (kingdom.friends ||= sameLanguageNeighbours(kingdom
 
 // The lines of a talk: [seconds of pause, action, person, arguments]. Phrases repeat only after many talks,
 // and the speakers take turns, so that nobody who has said good night is back within the hour.
-function worldTalkLines(kingdom, isNew, number) {
+function worldTalkLines(kingdom, isNew, talkNumber) {
   // The main screen shows the last lines for long, so only one of the four speakers writes another language.
   const near = nearbyNeighbours(kingdom, 3 * NEAREST_COUNT);
   const friends = sameLanguageNeighbours(kingdom);
-  const turn = 3 * number;
+  const turn = 3 * talkNumber;
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(writesOwnLanguage) ?? first;
-  const half = number >> 1; // number of phrases that only every other talk uses
+  const half = talkNumber >> 1; // number of phrases that only every other talk uses
   const boast = [
     [60, 'boast', second, half],
     [15, 'say', third, 'report', half],
   ];
   return [
-    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', number],
-    [20, 'say', second, 'question', 2 * number],
-    [12, 'say', third, 'reply', 2 * number],
+    isNew ? [0, 'say', first, 'newcomer', 0, kingdom.name] : [0, 'say', first, 'greeting', talkNumber],
+    [20, 'say', second, 'question', 2 * talkNumber],
+    [12, 'say', third, 'reply', 2 * talkNumber],
     [8, 'nod', first],
-    [45, 'point', fourth, ['monster', 'field'][number % 2], half],
-    ...(number % 2 ? boast : []),
-    [90, 'say', fourth, 'question', 2 * number + 1],
-    [20, 'say', first, 'reply', 2 * number + 1],
-    [120, 'point', third, 'view', number],
-    [150, 'say', second, 'farewell', number],
+    [45, 'point', fourth, ['monster', 'field'][talkNumber % 2], half],
+    ...(talkNumber % 2 ? boast : []),
+    [90, 'say', fourth, 'question', 2 * talkNumber + 1],
+    [20, 'say', first, 'reply', 2 * talkNumber + 1],
+    [120, 'point', third, 'view', talkNumber],
+    [150, 'say', second, 'farewell', talkNumber],
   ];
 }
 
@@ -255,24 +255,24 @@ function fillEmptyChannel(kingdom, channel) {
   const { chat } = game;
   const alliance = world.allianceOf(kingdom);
   if (chat.lines(channel).length || game.isQuiet) return;
-  const ago = minutes => ({ time: game.now() - minutes * MINUTE });
-  const phrase = (person, topic, number, minutes) =>
-    chat.addLine(person, channel, ['speak', topic, number], ago(minutes));
+  const minutesAgo = minutes => game.now() - minutes * MINUTE;
+  const addOldPhrase = (speaker, topic, number, minutes) =>
+    chat.addLine(speaker, channel, ['speak', topic, number], { time: minutesAgo(minutes) });
   if (channel[0] === 'w') {
     const { talks: latest, until } = worldTalkState(kingdom);
     // The lines of a talk that is still going on appear by themselves, so the history ends with the talk before.
     const talks = until > game.now() ? latest - 1 : latest;
     const [one, two, three] = sameLanguageNeighbours(kingdom);
-    phrase(one, 'question', 2 * talks, 50);
-    phrase(two, 'reply', 2 * talks, 48);
-    phrase(three, 'greeting', talks, 21);
+    addOldPhrase(one, 'question', 2 * talks, 50);
+    addOldPhrase(two, 'reply', 2 * talks, 48);
+    addOldPhrase(three, 'greeting', talks, 21);
   }
   // Alliances led by players start without lines.
   const leader = channel[0] === 'a' && !alliance.calm && world.leaderOf(alliance._id);
   if (!leader?.isNeighbour) return;
-  if (alliance.description) chat.addLine(leader, channel, alliance.description, ago(30));
+  if (alliance.description) chat.addLine(leader, channel, alliance.description, { time: minutesAgo(30) });
   const second = alliance.members.find(one => one.isNeighbour && one !== leader);
-  if (second) phrase(second, 'member', 0, 1);
+  if (second) addOldPhrase(second, 'member', 0, 1);
 }
 
 // --- replies
@@ -305,8 +305,8 @@ function chooseReply({ type, text }, state, speaker) {
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', state.said];
 }
 
-// Records the player's greeting. Returns whether he has greeted shortly before: then neighbours only wave.
-function isRepeatedGreeting({ game, _id }) {
+// True if the player has greeted shortly before: then neighbours only wave.
+function checkAndRecordPlayerGreeting({ game, _id }) {
   const own = talkStateOf(game, _id);
   const isOne = own.greeted > game.now();
   own.greeted = game.now() + PAUSE;
@@ -345,7 +345,7 @@ registerTimers({
       state.answers > MAX_REPLIES[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
         : chooseReply(line, state, kingdom._id);
-    if (topic === 'hello' && isRepeatedGreeting(kingdom)) return addWave(kingdom, channel, person);
+    if (topic === 'hello' && checkAndRecordPlayerGreeting(kingdom)) return addWave(kingdom, channel, person);
     return addPhrase(kingdom, channel, person, topic, number);
   },
 });

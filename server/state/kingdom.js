@@ -207,7 +207,7 @@ class Kingdom extends Persistent {
   }
 
   createBuildingRecord(position, code, level) {
-    const now = this.game.date();
+    const now = this.game.isoNow();
     const b = {
       _id: `${this._id}-${position}`,
       position,
@@ -496,7 +496,7 @@ class Kingdom extends Persistent {
   }
 
   completeTask(task) {
-    Object.assign(task, { status: TaskStatus.complete, ended: this.game.date() });
+    Object.assign(task, { status: TaskStatus.complete, ended: this.game.isoNow() });
     // Trained troops and results of research wait until the player claims them.
     if (![TaskCode.train, TaskCode.research].includes(task.code))
       return void this.endTask(task, TaskStatus.complete);
@@ -519,7 +519,7 @@ class Kingdom extends Persistent {
   // Called with each request. Counts days of play in a row.
   recordVisit() {
     this.lastActive = this.game.now();
-    const day = this.game.today();
+    const day = this.game.dayNumber();
     if (this.days.last === day) return;
     this.days = { last: day, inRow: this.days.last === day - 1 ? this.days.inRow + 1 : 1 };
     emit('progressChanged', this); // closes the boards and events of the day before

@@ -20,6 +20,6 @@ function lastSeen(game, { isNeighbour, lastLogined, lastActive = 0, founded, mar
   return Math.max(lastActive, Math.min(now, came + STAY));
 }
 const isOnline = (game, person) =>
-  person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isActive(person);
+  person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isOnlineAndActive(person);
 
 module.exports = { markSeen, lastSeen, isOnline };

@@ -51,7 +51,7 @@ function growWeekly(neighbour, day) {
 }
 // Each strong neighbour has his turn on one day of the week.
 function growDaily(world) {
-  const today = world.game.today();
+  const today = world.game.dayNumber();
   for (world.lived ??= today; world.lived < today; world.lived++)
     for (const one of world.neighboursAtHome())
       if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && growWeekly(one, world.lived))

@@ -22,7 +22,7 @@ const { isMonster, countTroops } = require('../state/map_codes');
 const { strengthOf } = require('../march/armies');
 const { allTroops } = require('../state/neighbour_troops');
 const { textOf } = require('../services/texts');
-const { unclaimedItems } = require('../social/mail_box');
+const { unclaimedItemParts } = require('../social/mail_box');
 const { distance } = require('../state/land');
 
 const START = Date.parse('2026-05-04T00:00:00Z'); // a Monday
@@ -51,7 +51,7 @@ function valueInCrystals(code) {
 
 // Creates a player with what an average one has at this castle level.
 function createAveragePlayer(game, level) {
-  const { kingdom } = game.addUser('guest', 'one');
+  const { kingdom } = game.addUserWithKingdom('guest', 'one');
   const most = Math.ceil(level * 0.8);
   const inside = kingdom.buildings.map(({ position, code }) => [
     position,
@@ -60,7 +60,7 @@ function createAveragePlayer(game, level) {
   const outside = Array.from({ length: 10 }, (_, i) => [101 + i, [BuildingCode.barrack + (i % 5), most]]);
   const learnt = tables.research.filter(row => Math.max(row.building_level_1, row.level) <= level / 1.5);
   kingdom.founded -= level * DAY;
-  game.login(kingdom.user);
+  game.replaceSession(kingdom.user);
   callHook(game, 'state', {
     buildings: Object.fromEntries([...inside, ...outside]),
     researches: Object.fromEntries(learnt.map(row => [row.code, row.level])),
@@ -182,7 +182,7 @@ class OrdinaryLord {
   // Claims the items of all mails, and counts them for the event that has paid them.
   claimMails() {
     for (const { _id: mailId, type, subject } of this.kingdom.mails.filter(
-      one => unclaimedItems(one).length,
+      one => unclaimedItemParts(one).length,
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.ask('/mail/claim/items', { mailId });

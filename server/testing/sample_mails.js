@@ -165,7 +165,7 @@ if (require.main === module) {
   game.address = 'http://127.0.0.1:8080';
   console.log(
     JSON.stringify(
-      addSampleMails(game.addUser('guest', 'one').kingdom, kinds.length ? kinds : undefined),
+      addSampleMails(game.addUserWithKingdom('guest', 'one').kingdom, kinds.length ? kinds : undefined),
       null,
       1,
     ),

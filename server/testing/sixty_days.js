@@ -7,7 +7,7 @@ const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, playVisit } = require('./ordinary_day');
 const { MailType, ChatType, EventMastCode } = require('../content/codes');
-const { entriesOf } = require('../services/persistent');
+const { pathStepsAndValues } = require('../services/persistent');
 const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
@@ -119,7 +119,7 @@ function entryCountsByPath({ game, kingdom }) {
   ]);
   for (const [thing, way] of ways) {
     const isList = thing instanceof Map || thing instanceof Set || Array.isArray(thing);
-    const inside = entriesOf(thing);
+    const inside = pathStepsAndValues(thing);
     all.set(way, (all.get(way) || 0) + inside.length);
     for (const [key, value] of inside)
       if (typeof value === 'object' && value && !Buffer.isBuffer(value) && !ways.has(value))
@@ -155,7 +155,8 @@ function simulatePlayer(minutesAfterVisit) {
     lord.news.push(event);
     push.call(game, person, channel, event, data);
   };
-  game.isWatched = (world, zone) => game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
+  game.isZoneWatched = (world, zone) =>
+    game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
       if (!visit || !minutesAfterVisit) lord.comeOnlineAt(day + visit / VISITS.length);

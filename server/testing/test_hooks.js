@@ -82,7 +82,7 @@ function makeLeaderKing(game, ask) {
 function restoreNormalReplies(game) {
   game.stubs = [];
   for (const go of game.heldReplies.splice(0)) go();
-  game.channels.unblockAll();
+  game.channels.bringAllUp();
 }
 
 function pushEvent(game, ask) {
@@ -94,10 +94,10 @@ function pushEvent(game, ask) {
 // Hooks without `kingdom` still mean the client's player afterwards.
 function requestAsOtherPlayer(game, { who, path, ask = {} }) {
   const { lastPlayer } = game;
-  const user = game.users.find(({ userKey }) => userKey === who) || game.addUser('guest', who);
+  const user = game.users.find(({ userKey }) => userKey === who) || game.addUserWithKingdom('guest', who);
   const { kingdom } = user;
   if (!user.session) {
-    game.login(user);
+    game.replaceSession(user);
     kingdom.name = who;
     kingdom.world.refreshCastle(kingdom);
     game.lastPlayer = lastPlayer;
@@ -160,7 +160,7 @@ function setSiegeState(game, { foId, code, phase, seconds = 60, side, ...ask }) 
 
 function resetServer(game) {
   game.channels.closeAllSockets();
-  game.channels.unblockAll();
+  game.channels.bringAllUp();
   game.reset();
 }
 
@@ -200,22 +200,22 @@ function changeKingdom(game, ask) {
   });
   if (ask.wounded) {
     const hospital = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
-    Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.date() });
+    Object.assign(hospital, { param: { wounded: ask.wounded, cured: [] }, lastHarvested: game.isoNow() });
     changed.push(hospital);
   }
   // `lastCheckDate` is now, so that no fire damage is added to these values.
   if (ask.wall)
     kingdom.wall = {
       lastRepairDate: new Date(0).toISOString(),
-      lastFireDate: game.date(),
-      lastCheckDate: game.date(),
+      lastFireDate: game.isoNow(),
+      lastCheckDate: game.isoNow(),
       fireType: FireType.none,
       durability: 0,
       ...ask.wall,
     };
   if (ask.supports) kingdom.supports = ask.supports;
   if (ask.packed)
-    for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.date(); // completes the dragons' work
+    for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.isoNow(); // completes the dragons' work
   if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
   if (changed.length) kingdom.refreshStats();
   for (const [position, harvested] of Object.entries(ask.harvested || {}))
@@ -246,9 +246,9 @@ const advanceClock = (game, { now }) => game.advanceTo(now);
 const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
 const addInvitedFriend = (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask));
 
-const closeChannel = (game, ask) => game.channels.block(requireSocketChannel(ask));
-const reopenChannel = (game, ask) => game.channels.unblock(requireSocketChannel(ask));
-const silenceMapChannel = game => game.channels.silence();
+const closeChannel = (game, ask) => game.channels.takeDown(requireSocketChannel(ask));
+const reopenChannel = (game, ask) => game.channels.bringUp(requireSocketChannel(ask));
+const silenceMapChannel = game => game.channels.ignoreMapEvents();
 // Applies from the next login on.
 function setProtectedAndPackedPaths(
   game,

@@ -239,7 +239,7 @@ test('research of the alliance increases the time that help saves', t => {
 
 test('action points refill at a steady rate, however often some are spent', t => {
   const { kingdom, game, advance } = playing(t);
-  const points = { value: 50, lastUpdated: game.date() };
+  const points = { value: 50, lastUpdated: game.isoNow() };
   Object.assign(kingdom, { actionPoint: points, dragoActionPoint: points });
   for (let i = 0; i < 15; i++) {
     advance(240);
@@ -262,7 +262,7 @@ test('resources and healing progress are kept when bonuses change', t => {
       {},
       game.now() + seconds * 1000,
     );
-  kingdom.actionPoint = { value: 100, lastUpdated: game.date() };
+  kingdom.actionPoint = { value: 100, lastUpdated: game.isoNow() };
   bless(1, AbilityCode.max_action_point, 50, 100 * 300);
   advance(100 * 300 + 1);
   assert.equal(points(), 200, 'when it is over');

@@ -6,15 +6,15 @@ const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../
 const { strengthOf } = require('../../server/march/armies');
 const { emit } = require('../../server/state/events');
 const { personalChannel } = require('../../server/social/chat');
-const { LANGUAGES, phrase, translate, textOf } = require('../../server/services/texts');
+const { LANGUAGES, phrase, translateIfKnown, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
 
 // Two players, and the lines that each gets
 function pair(t) {
   const one = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { game, kingdom } = one;
-  const other = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(other.user);
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(other.user);
   const heard = { [kingdom._id]: [], [other._id]: [] };
   game.push = (to, channel, event, data) => {
     if (event === '/chat/new') heard[to._id].push(data);
@@ -58,7 +58,7 @@ test('a private chat has its own id for each partner, and leaving it stops pushe
       [theirs, theirs],
     );
 
-  const stranger = kingdom.game.addUser('guest', 'three').kingdom;
+  const stranger = kingdom.game.addUserWithKingdom('guest', 'three').kingdom;
   assert.equal(kingdom.game.chat.channelOf(stranger, mine), null);
   assert.equal(ask('/chat/leave', { channel: mine }).result, true);
   assert.deepEqual(
@@ -125,7 +125,7 @@ test('opening the chat pushes all unread private chats, from any device', t => {
 
 test('a scroll reaches everybody except those who have blocked its writer', t => {
   const { game, kingdom, other, ask, askOther } = pair(t);
-  const third = game.addUser('guest', 'three').kingdom;
+  const third = game.addUserWithKingdom('guest', 'three').kingdom;
   const told = [];
   game.push = (to, channel, event) => {
     if (event === '/messenger') told.push(to);
@@ -268,7 +268,7 @@ test('greeting several neighbours at once brings one reply', t => {
 
 test("older lines of the chat aren't repeated soon", t => {
   const { game, kingdom, ask, advance, heard } = pair(t);
-  game.isActive = one => one === kingdom;
+  game.isOnlineAndActive = one => one === kingdom;
   emit('chatOpened', kingdom);
   const { chatLogs } = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` });
   advance(900);
@@ -295,7 +295,7 @@ test("neighbours don't reply to a sad emoji with laughter", t => {
 test('the next conversation reaches players who stay, also after others have left', t => {
   const { game, kingdom, other, advance, heard } = pair(t);
   const there = new Set([kingdom, other]);
-  game.isActive = one => there.has(one);
+  game.isOnlineAndActive = one => there.has(one);
   for (const one of there) emit('gameOpened', one);
   for (const one of there) emit('chatOpened', one);
   advance(1800);
@@ -307,7 +307,7 @@ test('the next conversation reaches players who stay, also after others have lef
 
 test('moving to another world brings a greeting and new friends there', t => {
   const { game, kingdom, ask, advance, heard } = pair(t);
-  game.isActive = one => one === kingdom;
+  game.isOnlineAndActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
   advance(900);
@@ -327,7 +327,7 @@ test('moving to another world brings a greeting and new friends there', t => {
 
 test('an evening in the chat repeats no phrase', t => {
   const { game, kingdom, advance, heard } = pair(t);
-  game.isActive = one => one === kingdom;
+  game.isOnlineAndActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
   advance(3 * 3600);
@@ -348,7 +348,7 @@ test('an evening in the chat repeats no phrase', t => {
 
 test('hunts that neighbours report in the chat match the map', t => {
   const { game, kingdom, ask, advance, heard } = pair(t);
-  game.isActive = one => one === kingdom;
+  game.isOnlineAndActive = one => one === kingdom;
   emit('gameOpened', kingdom);
   emit('chatOpened', kingdom);
   advance(6 * 3600);
@@ -426,7 +426,7 @@ test("three of four lines in a world's chat are in the player's language", t => 
     const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
       ({ type }) => type === ChatType.text,
     );
-    const own = said.filter(({ text }) => translate(text, language) === text);
+    const own = said.filter(({ text }) => translateIfKnown(text, language) === text);
     assert.ok(
       said.length > 9 && own.length >= said.length * 0.75,
       `${language}: ${own.length} of ${said.length}`,

@@ -102,7 +102,7 @@ test('after eight hours of sleep all timers have run, no neighbour has attacked,
   const told = [];
   game.push = (to, channel, event, data) => told.push([event, data?._id, data?.status, game.dbTime]);
   run(8 * HOUR);
-  const now = game.date();
+  const now = game.isoNow();
   game.runDueTimers();
   assert.deepEqual(
     told.filter(([, id]) => id === newTask._id),

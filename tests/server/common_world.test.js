@@ -49,7 +49,7 @@ test('entering a war moves the castle, keeps home and alliance, and leaving rest
   );
   assert.throws(() => war.leave(kingdom));
   const closed = [];
-  game.sendViewersHome = world => closed.push(world);
+  game.pushWorldClosed = world => closed.push(world);
   war.close();
   assert.deepEqual(closed, [100001], 'visitors are told');
   assert.deepEqual(
@@ -74,7 +74,7 @@ test('marches end at home when a war ends, and none arrives later', t => {
       troops,
     });
   });
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   war.enter(friend, [700, 600]);
   const { marchControl } = war.land;
   const order = { marchType: MarchType.gather, target: war.land.spawnField(620, 610), troops };
@@ -102,7 +102,7 @@ for (const [how, end, letters] of [
 ])
   test(`gatherers bring home what they have, and nobody keeps friends' troops, ${how}`, t => {
     const { game, kingdom, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-    const friend = game.addUser('guest', 'two').kingdom;
+    const friend = game.addUserWithKingdom('guest', 'two').kingdom;
     const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
     kingdom.world.joinAlliance(friend, _id);
     const war = new CommonWorld(game, 100001, { continents: [1, 2], size: 2000, family: 207 });
@@ -135,7 +135,7 @@ test('in a war, players can still lead their alliance and own plots at home', t 
   const { land } = kingdom.world;
   const home = kingdom.loc;
   game.isQuiet = true;
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const alliance = [...kingdom.world.alliances.values()].find(({ _id }) =>
     [...land.objects.values()].some(({ param }) => param.building?.alliance?._id === _id),
   );

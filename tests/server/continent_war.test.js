@@ -27,7 +27,7 @@ test('a war lasts an hour, its sites open and change hands, all castles return, 
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const home = kingdom.loc;
   const followed = [];
-  game.switchMapToCastle = player => followed.push(player._id);
+  game.switchMapToCastleWorld = player => followed.push(player._id);
   const { cvcEvent } = ask('/event/cvc/open');
   assert.deepEqual(
     [cvcEvent.isOpen, cvcEvent.isOnline, Date.parse(cvcEvent.startDate) - game.now()],
@@ -126,7 +126,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
   callHook(game, 'war', { phase: 'begun' });
   callHook(game, 'state', { troops: { [TroopCode.militia]: 90000 } });
   ask('/event/cvc/enter');
-  const atHome = game.addUser('guest', 'at home').kingdom;
+  const atHome = game.addUserWithKingdom('guest', 'at home').kingdom;
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
   const { mo } = ask('/field/march/start', {
     toLoc: gate.loc,

@@ -10,14 +10,14 @@ const SECRET = 'My dragon sleeps, 비밀';
 test('the log of a fault names the request and the player, but quotes nothing that was sent', async t => {
   const server = await startServer({ quiet: true });
   const { game } = server;
-  const { kingdom } = game.addUser('guest', 'one');
-  const { token } = game.login(kingdom.user);
+  const { kingdom } = game.addUserWithKingdom('guest', 'one');
+  const { token } = game.replaceSession(kingdom.user);
   const lines = [];
   const rule = rules.get(PATH);
   t.mock.method(console, 'error', (...parts) => lines.push(parts.join(' ')));
   t.after(() => {
     rules.set(PATH, rule);
-    server.close();
+    server.stopWithoutSaving();
   });
   const fault = async broken => {
     rules.set(PATH, broken);

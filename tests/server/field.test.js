@@ -23,7 +23,7 @@ const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { distance } = require('../../server/state/land');
-const { currentWeek } = require('../../server/quest/action_counts');
+const { currentWeekNumber } = require('../../server/quest/action_counts');
 
 test('a search of the watchtower mails the objects within its reach', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
@@ -131,7 +131,7 @@ test('prizes for invasions are limited per week', t => {
   ask('/alliance/destroy');
   assert.equal(won(2), 'already_done', 'in a new alliance, too');
   advance(7 * 86400);
-  kingdom.invasions = { turn: currentWeek(kingdom.game), prizes: 5, points: 0 };
+  kingdom.invasions = { turn: currentWeekNumber(kingdom.game), prizes: 5, points: 0 };
   assert.equal(won(0), 18, 'each wave that he beats, though some of the week have come already');
 });
 
@@ -220,16 +220,16 @@ test('a neighbour who leads starts one invasion a week for players who can withs
 
 test('monsters spare shielded, moved and absent castles, and the alarm ends', t => {
   const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const alliance = kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
   kingdom.world.joinAlliance(friend, alliance._id);
-  const shielded = game.addUser('guest', 'three').kingdom;
+  const shielded = game.addUserWithKingdom('guest', 'three').kingdom;
   kingdom.world.joinAlliance(shielded, alliance._id);
   shielded.give(ItemCode.kingdom_shield_8h, 1);
   game.handleRequest(
     '/item/use',
     { code: ItemCode.kingdom_shield_8h, amount: 1 },
-    game.login(shielded.user).token,
+    game.replaceSession(shielded.user).token,
   );
   const alarms = new Map();
   game.push = (to, channel, event, { count }) => event === '/alarm/update' && alarms.set(to, count.attack);
@@ -263,7 +263,7 @@ test('monsters spare shielded, moved and absent castles, and the alarm ends', t 
 
 test('supporting troops of offline players take no casualties from monsters', t => {
   const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   game.isConnected = one => one === kingdom;
   kingdom.world.joinAlliance(
     friend,

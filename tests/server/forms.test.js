@@ -6,7 +6,7 @@ const fs = require('node:fs');
 const path = require('node:path');
 const { TroopCode, QuestStatus, EventMastCode } = require('../../server/content/codes');
 const guest = require('./guest');
-const { forms, checkRequest } = require('../../server/net/forms');
+const { forms, validatedRequest } = require('../../server/net/forms');
 
 const NET = path.join(__dirname, '../../src/net');
 const WINDOWS = path.join(__dirname, '../../assets/templates');
@@ -66,7 +66,11 @@ test("texts of the client's maximal length are stored completely", () => {
     const template = fs.readFileSync(path.join(WINDOWS, `${window}.xml`), 'utf8');
     const [, limit] = new RegExp(`<Input name="${field}"[^>]* limit="(\\d+)"`).exec(template) || [];
     const longest = 'x'.repeat(limit ?? 1e5);
-    assert.equal(checkRequest(where, { ...more, [member]: longest })[member], longest, `${window}: ${field}`);
+    assert.equal(
+      validatedRequest(where, { ...more, [member]: longest })[member],
+      longest,
+      `${window}: ${field}`,
+    );
   }
 });
 

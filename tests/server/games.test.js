@@ -467,7 +467,7 @@ test('a player who starts in the evening has the next day for the first stage, t
 test("a player's contest points don't depend on another player who views the ranking", t => {
   const { kingdom, ask, advance } = playing(t, '2026-03-11T12:00:00Z');
   advance(DAY);
-  const late = kingdom.game.addUser('guest', 'two').kingdom;
+  const late = kingdom.game.addUserWithKingdom('guest', 'two').kingdom;
   const points = () => [...late.eventPoints].filter(([id]) => id.startsWith('event605'));
   late.buildingAt(1).level = 6;
   late.refreshStats();

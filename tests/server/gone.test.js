@@ -6,14 +6,14 @@ const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../
 const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { resolveSigning } = require('../../server/chain/chain');
-const { resetPassword } = require('../../server/profile/accounts');
+const { resetPasswordAndLogOut } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
 const CLOCK = { clock: '2026-05-01T12:00:00Z' };
 
 function other(game, name) {
-  const user = game.addUser('guest', name);
-  const { token } = game.login(user);
+  const user = game.addUserWithKingdom('guest', name);
+  const { token } = game.replaceSession(user);
   return { kingdom: user.kingdom, ask: (path, json = {}) => game.handleRequest(path, json, token) };
 }
 
@@ -52,7 +52,7 @@ test('no login opens a deleted account', t => {
   assert.equal(ask('/auth/delete').result, true);
   for (const email of [own.email, 'null', 'undefined', ''])
     assert.equal(ask('/auth/login', { ...own, email }), 'password_not_correct', email);
-  assert.throws(() => resetPassword(game, 'null', 'another1'), { message: 'no_account' });
+  assert.throws(() => resetPasswordAndLogOut(game, 'null', 'another1'), { message: 'no_account' });
 });
 
 test('an interrupted change of the login leaves the current kingdom accessible', t => {
@@ -67,8 +67,8 @@ test('an interrupted change of the login leaves the current kingdom accessible',
   assert.equal(ask('/auth/link', google).user.authType, 'google');
   assert.equal(game.findUser('google', 'anna').kingdom, kingdom);
 
-  const other = game.addUser('guest', 'other');
-  const { token } = game.login(other);
+  const other = game.addUserWithKingdom('guest', 'other');
+  const { token } = game.replaceSession(other);
   game.handleRequest('/kingdom/enter', {}, token);
   assert.throws(() => game.handleRequest('/auth/link', google, token), { message: 'duplicated_userKey' });
   assert.equal(game.handleRequest('/auth/join', mail, token).user.userKey, 'a@b.c');

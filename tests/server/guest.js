@@ -8,8 +8,8 @@ const { Game } = require('../../server/game');
 module.exports = (t, { clock, fast = 1, taught = true } = {}) => {
   const game = new Game({ quiet: true, fast, taught });
   game.clock = clock && Date.parse(clock);
-  const { kingdom } = game.addUser('guest', 'one');
-  const { token } = game.login(kingdom.user);
+  const { kingdom } = game.addUserWithKingdom('guest', 'one');
+  const { token } = game.replaceSession(kingdom.user);
   t.after(() => {
     assert.deepEqual(game.faults, []);
     game.reset();

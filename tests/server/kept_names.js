@@ -1,7 +1,7 @@
 'use strict';
 // The names of all saved members, by the class of their object or else by the members that refer to it: 'Kingdom.loc',
 // 'building.level'.
-const isThing = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const isObject = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const COPIES = { periods: 'actionCounts' }; // the counts at the start of each period
 const plain = name => String(name).replace(/\d+/g, '#'); // unites ids and codes
 
@@ -13,7 +13,7 @@ function namesIn(game) {
       ? [...thing].flatMap(entry => (thing instanceof Map ? entry : [entry])).map(value => [own, value])
       : Object.entries(thing).map(([name, value]) => [[plain(name)], value]);
     for (const [names, value] of inside) {
-      if (!isThing(value)) continue;
+      if (!isObject(value)) continue;
       if (!owners.has(value)) owners.set(value, new Set(value.isA ? [value.isA] : []));
       if (!value.isA) for (const name of names) owners.get(value).add(COPIES[name] ?? name);
     }

@@ -110,10 +110,10 @@ test('only the owner can decorate, harvest and develop a plot', t => {
 
 test('plots have one owner each, and changes are visible to others at once', t => {
   const { ask, game, kingdom } = guest(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   for (const one of [kingdom, other]) chain.linkWallet(one, 'trust'); // before their first query
   const theirs = game
-    .handleRequest('/land/mylands', {}, game.login(other.user).token)
+    .handleRequest('/land/mylands', {}, game.replaceSession(other.user).token)
     .myLands.map(({ landId }) => landId);
   const [{ landId }, ...more] = ask('/land/mylands').myLands;
   assert.equal(new Set([...theirs, landId, ...more.map(land => land.landId)]).size, 24);
@@ -132,9 +132,9 @@ test('a plot keeps its owner while the wallet is unlinked or the player lives in
   const { ask, mine, game, kingdom } = owner(t);
   const [{ landId }] = mine();
   const owned = mine().map(land => land.landId);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const look = (path, json = {}) =>
-    game.handleRequest(path, json, (other.user.session || game.login(other.user)).token);
+    game.handleRequest(path, json, (other.user.session || game.replaceSession(other.user)).token);
   const free = () => look('/field/worldmap/sale').onSales;
   kingdom.world.leaveAlliance(kingdom);
   for (const leave of [
@@ -175,7 +175,7 @@ test('the land site collects tokens and sells plots after a signature', t => {
   const [{ landId }] = mine();
   const free = ask('/field/worldmap/sale').onSales[0];
   const inStore = () => ask('/land/info', { landId }).land.attributes.storage.osva;
-  game.login(game.addUser('guest', 'two')); // the last login mustn't matter
+  game.replaceSession(game.addUserWithKingdom('guest', 'two')); // the last login mustn't matter
   for (const wallet of ['', '0x0']) assert.ok(!visit(landId, '', wallet).includes('Collect'));
   const { address } = ask('/land/info', { landId }).land.owner;
   for (const by of ['', 'null', 'undefined'])
@@ -222,9 +222,9 @@ test('the land site collects tokens and sells plots after a signature', t => {
 
 test('of two buyers of a plot, the first to sign gets it and the other pays nothing', t => {
   const { game, kingdom, advance, ask } = owner(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   chain.linkWallet(other, 'trust');
-  game.handleRequest('/land/mylands', {}, game.login(other.user).token);
+  game.handleRequest('/land/mylands', {}, game.replaceSession(other.user).token);
   const free = ask('/field/worldmap/sale').onSales[0];
   const buy = ({ user }) => {
     const who = { page: 'land_page', wallet: user.publicKey, key: user.siteKey, what: free, act: 'buy' };

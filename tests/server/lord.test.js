@@ -120,7 +120,7 @@ test('a coupon pays once', t => {
 
 test('a guest account can be linked to another login, or deleted', t => {
   const { game, kingdom, ask } = guest(t);
-  game.addUser('google', 'taken').agree = true; // has accepted the terms, so the kingdom is in use
+  game.addUserWithKingdom('google', 'taken').agree = true; // has accepted the terms, so the kingdom is in use
   assert.equal(ask('/auth/link', { authType: 'google', token: 'taken' }), 'duplicated_userKey');
   for (const turn of ['first', 'again'])
     assert.equal(ask('/auth/link', { authType: 'google', token: 'mine' }).user?.userKey, 'mine', turn);
@@ -160,7 +160,7 @@ test('the old session stays valid while replies with the new token are lost', t 
     });
   assert.deepEqual(play(lost, token, heard, token), ['no_auth', true, true, 'no_auth']);
   const next = game.handleRequest('/auth/connect', {}, heard).token;
-  game.login(kingdom.user); // on another device
+  game.replaceSession(kingdom.user); // on another device
   assert.deepEqual(play(heard, next), ['no_auth', 'no_auth']);
 });
 
@@ -185,7 +185,7 @@ test('a guest login tells that its kingdom was linked to another one', t => {
 
 test('linking a guest account to an email address can be repeated', t => {
   const { game, kingdom, ask } = guest(t);
-  game.addUser('email', 'taken@b.c');
+  game.addUserWithKingdom('email', 'taken@b.c');
   assert.equal(
     ask('/auth/join', { authType: 'email', email: 'taken@b.c', password: 'secret12' }),
     'duplicated_userKey',

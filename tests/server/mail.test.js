@@ -108,7 +108,7 @@ test('claiming all mails pushes each red dot once', t => {
 
 test('a letter reaches the named person, and only leaders can write to all members', t => {
   const { game, kingdom, ask } = guest(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   other.mails = [];
   assert.equal(
     ask('/mail/send', { toName: 'Nobody at all', subject: 'Hello', content: 'there' }),
@@ -217,7 +217,7 @@ test('a full mail box deletes old letters, not reports', t => {
 
 test("letters of blocked people don't count as unread", t => {
   const { game, kingdom, ask } = guest(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const unread = kingdom.reddots[ReddotIdx.message_personal];
   other.user.session = null;
   kingdom.sendMail(MailType.normal, { subject: 'Spam' }, [], {
@@ -276,8 +276,8 @@ test("the first invitation comes from the player's current world", t => {
 
 test("blocked letters don't leave an empty page", t => {
   const { game, kingdom, ask } = guest(t);
-  const other = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(other.user);
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(other.user);
   kingdom.mails = [];
   addSampleMails(kingdom, ['attack']);
   ask('/kingdom/block', { targetKingdomId: other._id });
@@ -287,8 +287,8 @@ test("blocked letters don't leave an empty page", t => {
 
 test("a letter shows its writer's current name and portrait", t => {
   const { game, kingdom, ask } = guest(t);
-  const other = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(other.user);
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(other.user);
   game.handleRequest('/mail/send', { toIds: kingdom._id, subject: 'Hi', content: '' }, token);
   game.handleRequest('/kingdom/profile/change/name', { name: 'Roland' }, token);
   game.handleRequest('/kingdom/profile/change/face', { faceCode: 7 }, token);
@@ -301,8 +301,8 @@ test('an invitation shows the current data of the alliance and its member', t =>
   const { game, kingdom, ask } = guest(t);
   const option = { allowType: AllowType.request };
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option });
-  const friend = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(friend.user);
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(friend.user);
   ask('/alliance/invite', { kingdomId: friend._id });
   kingdom.setCrystal(100000);
   ask('/alliance/change/name', { name: 'OakHall' });

@@ -535,7 +535,7 @@ test("only members use the alliance's buildings and field", t => {
 
 test("scouting a field shows its gatherer, and removes the scout's shield", t => {
   const { game, kingdom, land, ask, advance, near } = playing(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   other.addTroops(TroopCode.knight, 700);
   const { time } = land.marchControl.sendMarch(other, {
@@ -685,7 +685,7 @@ test('each level of the Hall of Alliance increases the size of rallies', t => {
 
 test('neighbours support a player and join his rallies, even if they have other marches', t => {
   const { game, kingdom, ask, advance, near } = playing(t, { [TroopCode.knight]: 100 });
-  game.isActive = () => true;
+  game.isOnlineAndActive = () => true;
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   advance(120);
   const { members } = kingdom.world.allianceOf(kingdom);
@@ -801,7 +801,7 @@ test('boots and whistles affect the march with the longest way', t => {
 
 test('members get a push when a rally is joined, left or cancelled', t => {
   const { kingdom, game, told, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
-  const friend = game.addUser('friend', 'two').kingdom;
+  const friend = game.addUserWithKingdom('friend', 'two').kingdom;
   friend.addTroops(TroopCode.knight, 100);
   const alliance = kingdom.world.findOpenAlliance();
   alliance.calm = true;
@@ -957,7 +957,7 @@ test('gatherers get alarms about attacks on their field until they leave', t => 
 
 test('the owner of a castle sees supporting troops and can send them home', t => {
   const { game, kingdom, friend, ask, advance, help } = three(t);
-  const { token } = game.login(friend.user);
+  const { token } = game.replaceSession(friend.user);
   const host = (path, order = {}) => game.handleRequest(path, order, token);
   const seen = () => host('/kingdom/support/troops').troops.map(({ _id, state }) => [_id, state]);
   const mo = help();
@@ -973,7 +973,7 @@ test('the owner of a castle sees supporting troops and can send them home', t =>
 
 test('leaving an alliance recalls all mutual support and rallies', t => {
   const { game, kingdom, land, ask, advance } = playing(t);
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const { marchControl, world } = land;
   const target = land.object(
     `fo-${[...world.neighbours.values()].find(({ allianceId }) => !allianceId)._id}`,
@@ -1032,7 +1032,7 @@ test('leaving an alliance recalls all mutual support and rallies', t => {
 
 test('attackers return when their target joins their alliance', t => {
   const { game, kingdom, land, told, advance } = playing(t, { [TroopCode.knight]: 400 });
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const { marchControl, world } = land;
   const order = (marchType, troops) => ({
     marchType,
@@ -1070,7 +1070,7 @@ test('attackers return when their target joins their alliance', t => {
 
 test("gatherers are protected by their owner's shield, which the map shows", t => {
   const { game, kingdom, land, ask, advance, near } = playing(t);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
   const attack = () =>
     ask('/field/march/start', {
@@ -1230,7 +1230,7 @@ test('a charm gives its bonus for a while and respawns a day later', t => {
 
 test('both sides get consistent reports of a fight, with correct numbers', t => {
   const { game, kingdom, land, ask, advance } = playing(t, { [TroopCode.knight]: 400 });
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const lost = (who, code, before) => before - (who.troops.get(code) || 0);
   const part = ({ param }, kind) => param.find(({ type }) => type === kind);
   other.addTroops(TroopCode.stableman, 60);
@@ -1284,7 +1284,7 @@ test('both sides get consistent reports of a fight, with correct numbers', t => 
 function three(t) {
   const all = playing(t);
   const { game, kingdom } = all;
-  const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
+  const [friend, enemy] = ['two', 'three'].map(name => game.addUserWithKingdom('guest', name).kingdom);
   game.isQuiet = true;
   for (const one of [kingdom, friend]) one.world.joinAlliance(one, one.world.findOpenAlliance()._id);
   for (const one of [kingdom, friend, enemy]) one.addTroops(TroopCode.knight, 1000);
@@ -1394,10 +1394,10 @@ test('a hunt that finds no monster costs nothing', t => {
     marchTroops: some(TroopCode.knight, 100),
   };
   const points = () => [kingdom, friend].map(({ actionPoint }) => actionPoint.value);
-  const { token } = game.login(friend.user);
+  const { token } = game.replaceSession(friend.user);
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   assert.deepEqual(points(), [150, 150]);
-  for (const one of [kingdom, friend]) one.actionPoint = { value: 90, lastUpdated: game.date() };
+  for (const one of [kingdom, friend]) one.actionPoint = { value: 90, lastUpdated: game.isoNow() };
   advance(3000); // refills ten points
   ask('/field/march/return', { moId: ask('/field/march/start', order).mo._id });
   assert.deepEqual(points(), [100, 90]);
@@ -1432,7 +1432,7 @@ test('items for speed are refunded when others have made a march pointless', t =
     });
   const join = rally =>
     ask('/field/rally/join', { rallyMoId: rally._id, marchTroops: some(TroopCode.knight, 10) }).mo;
-  const { token } = game.login(friend.user);
+  const { token } = game.replaceSession(friend.user);
   const cases = [
     ['too late', () => join(lead()), () => advance(301), true],
     [
@@ -1651,7 +1651,7 @@ test('a mail tells the owner why his troops were sent home', t => {
   const { marchControl, world } = land;
   const { allianceId } = kingdom;
   const troops = some(TroopCode.knight, 10);
-  const { token } = game.login(friend.user);
+  const { token } = game.replaceSession(friend.user);
   const friendAsks = (path, json) => game.handleRequest(path, json, token);
   const help = seconds => {
     const march = marchControl.sendMarch(kingdom, {
@@ -1739,7 +1739,7 @@ test('marches show the current name, portrait and alliance of their owner', t =>
 test('the red dot of battles is updated without opening the list', t => {
   const { game, kingdom, land, ask, advance } = playing(t, { [TroopCode.knight]: 300 });
   const alliance = kingdom.world.findOpenAlliance();
-  const [friend, enemy] = ['two', 'three'].map(name => game.addUser('guest', name).kingdom);
+  const [friend, enemy] = ['two', 'three'].map(name => game.addUserWithKingdom('guest', name).kingdom);
   const shown = () => kingdom.reddots[ReddotIdx.alliance_battle];
   const isTrue = () => assert.equal(ask('/alliance/battle/list/v2').battles.length, shown());
   kingdom.world.joinAlliance(kingdom, alliance._id);

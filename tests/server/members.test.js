@@ -128,8 +128,8 @@ test('a new alliance has no medals, even if its founder comes from an old one', 
 
 test('an invitation comes by mail and can be accepted or declined', t => {
   const { game, kingdom, ask, alliance } = member(t);
-  const friend = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(friend.user);
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(friend.user);
   const answer = what =>
     game.handleRequest(
       `/alliance/invite/${what}`,
@@ -187,8 +187,8 @@ test('an invitation comes by mail and can be accepted or declined', t => {
 test('an invitation stays valid after its mail was deleted, until it is withdrawn', t => {
   const { game, kingdom, ask } = guest(t);
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
-  const friend = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(friend.user);
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(friend.user);
   const theirs = (path, json) => game.handleRequest(path, json, token);
   const { allianceId } = kingdom;
   const first = () => theirs('/alliance/search', { keyword: '' }).alliances[0]._id;
@@ -279,8 +279,8 @@ test('the number of helpers never exceeds the number of members', t => {
 
 test('a player accepts an applicant and helps with his construction', t => {
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const friend = game.addUser('guest', 'two').kingdom;
-  const { token } = game.login(friend.user);
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
+  const { token } = game.replaceSession(friend.user);
   const theirs = (path, json) => game.handleRequest(path, json, token);
   const { alliance } = ask('/alliance/create', {
     tag: 'TWO!',
@@ -335,9 +335,9 @@ test('a player accepts an applicant and helps with his construction', t => {
 test('joining an alliance withdraws all other applications', t => {
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { world } = kingdom;
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   ask('/alliance/create', { tag: 'TWO!', name: 'Players', option: { allowType: AllowType.request } });
-  const { token } = game.login(friend.user);
+  const { token } = game.replaceSession(friend.user);
   const theirs = (path, json) => game.handleRequest(path, json, token);
   const isWaiting = () => ask('/alliance/request/list').requestList.some(({ _id }) => _id === friend._id);
   const choosy = [...world.alliances.values()].find(
@@ -357,8 +357,8 @@ test('joining an alliance withdraws all other applications', t => {
 
 test('buying a package sends one gift to each other member', t => {
   const { game, kingdom, ask, alliance, gifts } = member(t);
-  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
-  const chests = user => game.handleRequest('/alliance/gift/list', {}, game.login(user).token).gifts;
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUserWithKingdom('guest', name));
+  const chests = user => game.handleRequest('/alliance/gift/list', {}, game.replaceSession(user).token).gifts;
   kingdom.world.joinAlliance(friend.kingdom, alliance._id);
   kingdom.world.joinAlliance(
     stranger.kingdom,
@@ -382,7 +382,7 @@ test('buying a package sends one gift to each other member', t => {
     [AllyGiftCode.gold, AllyGiftCode.bronze],
     'a better one for a dearer package',
   );
-  const { token } = game.login(friend);
+  const { token } = game.replaceSession(friend);
   const [great, large] = game.handleRequest('/alliance/gift/list', {}, token).gifts;
   const worth = ({ _id: giftId }) => {
     const before = alliance.exp;
@@ -450,8 +450,8 @@ function circle(t, ...names) {
   const heard = new Map();
   game.push = (to, channel, event) => heard.set(to, [...(heard.get(to) || []), event]);
   const others = names.map(name => {
-    const { user, ...one } = game.addUser('guest', name).kingdom;
-    const { token } = game.login(user);
+    const { user, ...one } = game.addUserWithKingdom('guest', name).kingdom;
+    const { token } = game.replaceSession(user);
     return { person: user.kingdom, ask: (path, json) => game.handleRequest(path, json, token) };
   });
   const news = (person, part) => {

@@ -135,7 +135,7 @@ every('recruits at a time', (play, one, what) => {
 every('healing infantry', (play, one, what) => {
   const { kingdom, game, ask } = play;
   const hospital = kingdom.buildingAt(6);
-  Object.assign(hospital, { param: { wounded: [], cured: [] }, lastHarvested: game.date() });
+  Object.assign(hospital, { param: { wounded: [], cured: [] }, lastHarvested: game.isoNow() });
   hospital.param.wounded.push([{ code: TroopCode.militia, amount: one.wounded }]);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   assert.ok(Math.abs(time - one.seconds) < 0.001, what);

@@ -156,11 +156,11 @@ test('neighbours create a new poll when the last one has ended', t => {
 test("polls of neighbours are translated, those of players aren't", t => {
   const { game, kingdom, ask } = seated(t, { rank: MemberRank.rank_4 });
   ask('/alliance/poll/create', { subject: 'Where to?', options: ['North', 'South'], processTime: 28800 });
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   kingdom.world.joinAlliance(friend, kingdom.allianceId, 1);
   const polls = reader =>
     game
-      .handleRequest('/alliance/poll/list', {}, game.login(reader.user).token)
+      .handleRequest('/alliance/poll/list', {}, game.replaceSession(reader.user).token)
       .polls.map(({ subject, options: [{ content }] }) => [subject, content]);
   for (const [one, language] of [
     [kingdom, 'de'],

@@ -22,7 +22,7 @@ function crowned(t) {
   callHook(game, 'crown', {});
   callHook(game, 'quiet', {}); // neighbours don't attack the council
   const friend = kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour);
-  const other = game.addUser('guest', 'two').kingdom;
+  const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const bearer = code => ask('/shrine/title').titles.find(title => title.code === code).kingdom?._id;
   const shown = person => land.object(`fo-${person._id}`).occupied.titleCode;
   const appoint = (person, code) => ask('/shrine/title/change', { code, targetKingdomId: person._id });

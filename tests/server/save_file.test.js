@@ -16,7 +16,7 @@ const { walletBalance } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
-const { findUnserializable } = require('../../server/services/persistent');
+const { listUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
 const { extractPlayers } = require('../../server/saving/older_files');
 const {
@@ -57,7 +57,7 @@ function age(game, file) {
 test("a kingdom continues in a new world if the saved one can't be used", async t => {
   const { game, kingdom, ask, token } = guest(t);
   const file = place(t);
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   for (const [code, amount] of [
     [ItemCode.kingdom_shield_8h, 1],
     [ItemCode.harbor_keep, 1],
@@ -116,20 +116,20 @@ test("a kingdom continues in a new world if the saved one can't be used", async 
 test('applications and invitations can be answered after a restart', t => {
   const { game, kingdom, ask } = guest(t);
   const file = place(t);
-  const [friend, stranger] = ['two', 'three'].map(name => game.addUser('guest', name));
+  const [friend, stranger] = ['two', 'three'].map(name => game.addUserWithKingdom('guest', name));
   const {
     alliance: { _id: allianceId },
   } = ask('/alliance/create', { tag: 'KEPT', name: 'Keepers', option: { allowType: AllowType.request } });
   ask('/alliance/welcome/edit', { welcome: 'Bring bread!' });
   ask('/alliance/invite', { kingdomId: friend.kingdom._id });
-  game.handleRequest('/alliance/join', { allianceId }, game.login(stranger).token);
+  game.handleRequest('/alliance/join', { allianceId }, game.replaceSession(stranger).token);
   saveSync(game, file);
 
   const later = reopened(t, file);
   const play =
     name =>
     (path, json = {}) =>
-      later.handleRequest(path, json, later.login(later.findUser('guest', name)).token);
+      later.handleRequest(path, json, later.replaceSession(later.findUser('guest', name)).token);
   const {
     mails: [{ _id: mailId }],
   } = later.findUser('guest', 'two').kingdom;
@@ -152,7 +152,7 @@ test('applications and invitations can be answered after a restart', t => {
 test('a rally fights together if the server was down for days', t => {
   const { game, kingdom, land, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const file = place(t);
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const troops = [{ code: TroopCode.militia, amount: 100 }];
   const target = [...land.objects.values()].find(isRareMonster);
   const { _id } = kingdom.world.createAlliance(kingdom, { tag: 'KEPT', name: 'Keepers' });
@@ -207,7 +207,7 @@ test("gatherers leave the alliance's field when it is empty, also after a restar
 // Compares a game that continues with one that is restarted at this point.
 test('marches and tasks finish after a restart', async t => {
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
   kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.dragonest, 9));
@@ -253,7 +253,7 @@ test('marches and tasks finish after a restart', async t => {
     () => ask('/nft/drago/extract', { wallet, tokenId: leaver.tokenId }),
     () => site({ what: land.landId, act: 'collect' }),
     () => site({ what: ask('/field/worldmap/sale').onSales[0], act: 'buy' }),
-    () => game.handleRequest('/auth/wallet/verify', { wallet }, game.login(friend.user).token),
+    () => game.handleRequest('/auth/wallet/verify', { wallet }, game.replaceSession(friend.user).token),
   ];
   const { requestKey } = ask('/auth/klip/link/prepare');
   const own = ({ skins, resources, items, chain: { held, log } }) =>
@@ -279,7 +279,7 @@ test('marches and tasks finish after a restart', async t => {
     });
     assert.deepEqual(own(later.findUser('guest', 'one').kingdom), own(kingdom), how);
     assert.equal(later.findUser('guest', 'two').wallet, friend.user.wallet);
-    const lord = later.login(later.findUser('guest', 'one'));
+    const lord = later.replaceSession(later.findUser('guest', 'one'));
     assert.ok(
       later.handleRequest('/auth/klip/link', { requestKey: `phone ${requestKey}` }, lord.token).result,
       'confirmed meanwhile',
@@ -318,7 +318,7 @@ test('a treasure hunt continues with the remaining prizes', t => {
   const first = [0, 3, 5].map(idx => ask(`${hunt}/spin`, { pkgCode, idx }).item);
   saveSync(game, file);
   const later = reopened(t, file, game.now());
-  const { token } = later.login(later.findUser('guest', 'one'));
+  const { token } = later.replaceSession(later.findUser('guest', 'one'));
   const { items } = later.handleRequest(`${hunt}/spinAll`, { pkgCode }, token);
   const codes = list => list.map(({ code }) => code).sort();
   assert.deepEqual(codes([...first, ...items]), codes(allItems));
@@ -331,7 +331,7 @@ test("claims under a former id aren't paid again", t => {
   kingdom.claims.set('klaytn601001/0/60100111', 1);
   saveSync(game, file);
   const later = reopened(t, file, game.now());
-  const { token } = later.login(later.findUser('guest', 'one'));
+  const { token } = later.replaceSession(later.findUser('guest', 'one'));
   const growth = { eventId: 'event601001-0/0', code: 60100111 };
   assert.throws(() => later.handleRequest('/event/claim', growth, token), /claimed/);
 });
@@ -412,7 +412,7 @@ test('no troops stay locked for a march that has ended', t => {
   age(game, file);
   const later = reopened(t, file);
   const play = (path, json) =>
-    later.handleRequest(path, json, later.login(later.findUser('guest', 'one')).token);
+    later.handleRequest(path, json, later.replaceSession(later.findUser('guest', 'one')).token);
   assert.ok(play('/nft/item/use', { wallet: 'trust', tokenId }).url);
 });
 
@@ -431,7 +431,7 @@ test('a purchase is delivered after a restart, and only once', t => {
   saveSync(game, file);
 
   const later = reopened(t, file);
-  const { token } = later.login(later.findUser('guest', 'one'));
+  const { token } = later.replaceSession(later.findUser('guest', 'one'));
   const again = (path, json) => later.handleRequest(path, json, token);
   assert.ok(again('/pkg/purchase/confirm', { payCode, costCode, token: 'paid' }).result);
   for (const receipt of ['seen', 'paid'])
@@ -495,7 +495,7 @@ test("the path to a value that can't be saved is reported", t => {
     [Object.assign(new Set(), { seen: true }), 'seen'],
   ]) {
     alliance.archive = { polls: [odd] };
-    const [found, ...more] = findUnserializable(game);
+    const [found, ...more] = listUnserializable(game);
     assert.match(found, new RegExp(`${alliance._id}.*archive.*polls.*${what}`));
     assert.deepEqual(more, []);
   }
@@ -522,7 +522,7 @@ test("an unreadable file doesn't prevent a start", t => {
   const errors = t.mock.method(console, 'error', () => {});
   for (const text of ['', 'nonsense', JSON.stringify({ form: 1 })]) {
     fs.writeFileSync(file, text);
-    assert.ok(reopened(t, file).addUser('guest', 'one').kingdom);
+    assert.ok(reopened(t, file).addUserWithKingdom('guest', 'one').kingdom);
     assert.equal(fs.readFileSync(`${file}.old`, 'utf8'), text);
   }
   assert.equal(errors.mock.callCount(), 3);

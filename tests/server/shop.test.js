@@ -303,8 +303,8 @@ test('a purchase is delivered once, to its buyer', t => {
     ask('/pkg/purchase/confirm', { payCode, token, costCode });
   const [first, second] = [start(), start()];
   const before = kingdom.crystal;
-  const other = game.addUser('guest', 'two');
-  const { token } = game.login(other);
+  const other = game.addUserWithKingdom('guest', 'two');
+  const { token } = game.replaceSession(other);
   assert.throws(
     () => game.handleRequest('/pkg/purchase/confirm', { payCode: first, token: 'a', costCode: 1 }, token),
     ({ reply }) => reply.err.code === 'fail_verify',
@@ -350,7 +350,7 @@ test('a purchase on a web page reaches the device that has taken over the sessio
   });
   markPaid(game, payCode);
   assert.equal(kingdom.crystal, before, 'who opened the page asks for it');
-  const { token } = game.login(kingdom.user);
+  const { token } = game.replaceSession(kingdom.user);
   game.handleRequest('/pkg/list', { pkgType: 9 }, token);
   assert.equal(kingdom.crystal, before + 500);
   assert.throws(

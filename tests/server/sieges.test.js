@@ -129,10 +129,10 @@ test('neighbours guard a shrine also while all of them have other marches', t =>
 
 test("neighbours don't attack sites whose players are offline", t => {
   const { game, world, land, kingdom, siege, site, until, advance, go } = playing(t);
-  const friend = game.addUser('guest', 'two').kingdom;
+  const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const away = new Set();
   game.isConnected = one => !away.has(one);
-  game.isActive = game.isConnected;
+  game.isOnlineAndActive = game.isConnected;
   world.joinAlliance(friend, kingdom.allianceId, 3);
   friend.addTroops(TroopCode.dragoon, 9000);
   const enemy = [...world.neighbours.values()].find(

@@ -22,7 +22,7 @@ const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { callHook: hook } = require('../../server/testing/test_hooks');
 const { loadGame, saveSync } = require('../../server/saving/save_file');
-const { findUnserializable } = require('../../server/services/persistent');
+const { listUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
 const { undescribed } = require('./described_members');
 const puzzle = require('../../server/puzzle/puzzle');
@@ -46,8 +46,8 @@ const asking = (game, token) => (what, ask) => {
 // battlefield. Returns their tokens and valid values for the members of requests.
 function fill(game) {
   const [leader, soldier, champion] = ['leader', 'soldier', 'champion'].map(name => {
-    const { kingdom } = game.addUser('guest', name);
-    const { token } = game.login(kingdom.user);
+    const { kingdom } = game.addUserWithKingdom('guest', name);
+    const { token } = game.replaceSession(kingdom.user);
     return { kingdom, token, ask: asking(game, token) };
   });
   const { kingdom } = leader;
@@ -207,7 +207,7 @@ test('every request has the same reply after a restart as without one', t => {
   const game = play();
   game.clock = Date.parse('2026-05-04T12:00:00Z');
   const { tokens, known } = fill(game);
-  assert.deepEqual(findUnserializable(game), []);
+  assert.deepEqual(listUnserializable(game), []);
 
   const rest = time => {
     const later = play();
@@ -237,7 +237,7 @@ test('every request has the same reply after a restart as without one', t => {
   const silent = looks.filter(what => !answered.has(what));
   assert.ok(silent.length < 5, `\`known\` lacks what these ask for: ${silent}`);
   compare(rest(HOUR), [...looks, ...rules.filter(what => !LOOKS.test(what))]);
-  assert.deepEqual(findUnserializable(game), []);
+  assert.deepEqual(listUnserializable(game), []);
 
   // Games that earlier versions have saved. `OSTRAVEL_KEEP=kept_2.br` saves one of the current version.
   if (process.env.OSTRAVEL_KEEP) keep(game, path.join(__dirname, process.env.OSTRAVEL_KEEP));

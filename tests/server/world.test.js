@@ -212,7 +212,7 @@ test('a new player gets another place if a castle was moved onto his', t => {
   const next = [1, ...homes[kingdom.id]];
   kingdom.loc = next;
   kingdom.world.refreshCastle(kingdom);
-  const other = game.addUser('guest', 'other').kingdom;
+  const other = game.addUserWithKingdom('guest', 'other').kingdom;
   assert.notDeepEqual(other.loc, next);
   for (const { _id, loc } of [kingdom, other]) assert.equal(land.objectAt(loc[1], loc[2])._id, `fo-${_id}`);
 });
