@@ -134,7 +134,7 @@ function setWallet(game, { app = 'metamask', network, token, ...ask }) {
 function resolveLastSigning(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
   const kingdom = kingdomOf(game, ask);
   const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
-  const decided = last && chain.resolveSigning(game, last[0], how, seconds);
+  const decided = last && chain.handleSigningChoice(game, last[0], how, seconds);
   if (!decided && !idle) throw new Error('nothing to sign');
   return decided && { ...decided, text: last[1].move.text };
 }
@@ -263,7 +263,7 @@ const hooks = {
   other: requestAsOtherPlayer,
   war: moveWarToPhase,
   wallet: setWallet,
-  friend: (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask)),
+  friend: (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask)),
   sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
   siege: setSiegeState,
