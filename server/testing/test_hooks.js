@@ -14,7 +14,7 @@ const { corruptReply } = require('./false_answers');
 const { addSampleLines } = require('./sample_chat');
 const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { startWarNow, PHASES } = require('../contest/continent_war');
+const { announceWarNow, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -115,7 +115,7 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
 function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
   const seconds = typeof phase === 'number' ? phase : PHASES[phase];
   if (seconds === undefined) throw new Error(`no phase ${phase}`);
-  const war = startWarNow(game);
+  const war = announceWarNow(game);
   war.fast = fast;
   war.moveTo(seconds);
 }
@@ -244,7 +244,7 @@ function changeKingdom(game, ask) {
 
 const hooks = {
   alliance: joinAllianceWithRank,
-  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
+  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToEndOfRound(day, left),
   answer: stubReplies,
   crown: makeLeaderKing,
   time: (game, { now }) => game.advanceTo(now),
