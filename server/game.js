@@ -91,7 +91,7 @@ class Game extends Clock {
   // The eight continents are created on first use. The other worlds exist only during a war or tournament.
   world(id) {
     if (!this.worlds.has(id) && CONTINENTS.includes(id)) this.worlds.set(id, new World(this, id));
-    return this.worlds.get(id) || this.tournament.battlefieldOf(id);
+    return this.worlds.get(id) || this.tournament.findOrCreateBattlefield(id);
   }
 
   // The current war of the continents if this person's continent takes part in it

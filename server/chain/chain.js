@@ -21,11 +21,11 @@
 // the page is cancelled or never signed. Pending transactions are saved with the kingdom and complete even
 // after a restart. The client learns of the outcome by a push or a mail, or when it queries again.
 //
-//   chain.startTransaction(kingdom, 'friend', seconds)   a transaction that needs no signature
+//   chain.addPendingTransaction(kingdom, 'friend', seconds)  a transaction that needs no signature
 //   chain.walletItems(kingdom, 'skins', createFirst)     the wallet's items of a kind, created on first
 //                                                        use. They are saved, so they must be plain values.
 //   chain.removeFromWallet(kingdom, 'skins', skin)       false when it wasn't there
-//   chain.requireMatch(list, matches)                    the first match, or a refusal
+//   chain.requireFirstMatch(list, matches)               the first match, or a refusal
 //   chain.counters.skin = kingdom => 3                   number of items that the wallet shows: of `land`,
 //                                                        `resources`, `skin` or `drago`
 //   chain.networkOf(kingdom)                             'eth' or 'polygon'
@@ -59,7 +59,7 @@ function removeFromWallet(kingdom, kind, thing) {
   if (place >= 0) list.splice(place, 1);
   return place >= 0;
 }
-function requireMatch(list, matches) {
+function requireFirstMatch(list, matches) {
   const found = list.find(matches);
   if (!found) throw refuse('cant_find');
   return found;
@@ -102,10 +102,15 @@ const landSiteKey = ({ user }) => (user.siteKey ||= randomBytes(12).toString('he
 function walletRecord(kingdom) {
   if (!isLinked(kingdom)) return {};
   const { publicKey, wallet } = kingdom.user;
-  const count = kind => counters[kind]?.(kingdom) || 0;
+  const countItems = kind => counters[kind]?.(kingdom) || 0;
   return {
     wallet: { publicKey, wallet, network: networkOf(kingdom), key: landSiteKey(kingdom) },
-    nft: { land: count('land'), resources: count('resources'), skin: count('skin'), drago: count('drago') },
+    nft: {
+      land: countItems('land'),
+      resources: countItems('resources'),
+      skin: countItems('skin'),
+      drago: countItems('drago'),
+    },
   };
 }
 
@@ -124,7 +129,7 @@ const pendingTransactions = kingdom => (chainOf(kingdom).underway ||= []);
 const isInTransaction = (kingdom, thing) =>
   pendingTransactions(kingdom).some(transaction => Object.values(transaction).includes(thing));
 
-function completeTransaction(kingdom, transaction) {
+function commitOrRollBack(kingdom, transaction) {
   const list = pendingTransactions(kingdom);
   if (!list.includes(transaction)) return;
   list.splice(list.indexOf(transaction), 1);
@@ -134,14 +139,14 @@ function completeTransaction(kingdom, transaction) {
   );
 }
 
-registerTimers({ chainTransactionDone: completeTransaction });
+registerTimers({ chainTransactionDone: commitOrRollBack });
 function scheduleCompletion(kingdom, transaction) {
   const { game } = kingdom;
   if (transaction.hash) addCapped(game.transactions, transaction.hash, transaction);
   game.schedule(transaction.end, 'chainTransactionDone', kingdom, transaction);
 }
 
-function startTransaction(kingdom, kind, seconds, transaction = {}) {
+function addPendingTransaction(kingdom, kind, seconds, transaction = {}) {
   Object.assign(transaction, { kind, end: kingdom.game.now() + seconds * 1000 });
   pendingTransactions(kingdom).push(transaction);
   scheduleCompletion(kingdom, transaction);
@@ -149,8 +154,8 @@ function startTransaction(kingdom, kind, seconds, transaction = {}) {
 
 // Checks that run after a restart. They unlock items whose transaction is no longer pending.
 const checks = [];
-const onRestart = check => {
-  checks.push(check);
+const onRestart = checkKingdom => {
+  checks.push(checkKingdom);
 };
 function resumeTransactions(kingdom) {
   for (const transaction of pendingTransactions(kingdom)) scheduleCompletion(kingdom, transaction);
@@ -171,7 +176,7 @@ function createSigningPage(kingdom, kind, { wallet, ...transaction }) {
 
 // Handles the player's choice on a signing page: 'sign', 'cancel', or 'fail', a signed transaction that the
 // chain rejects. Returns the result, or undefined when the page is no longer valid.
-function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game.fast) {
+function handleSigningChoice(game, txCode, how, confirmationSeconds = CONFIRMATION_SECONDS / game.fast) {
   const page = game.signingPages.get(txCode);
   if (!page || !['sign', 'cancel', 'fail'].includes(how)) return undefined;
   game.signingPages.delete(txCode);
@@ -181,24 +186,24 @@ function resolveSigning(game, txCode, how, seconds = CONFIRMATION_SECONDS / game
   Object.assign(transaction, { hash, how });
   game.requireSave();
   if (transactionTypes[kind].reserve?.(kingdom, transaction) === false) return { how: 'late' };
-  startTransaction(kingdom, kind, seconds, transaction);
-  if (!seconds) completeTransaction(kingdom, transaction);
+  addPendingTransaction(kingdom, kind, confirmationSeconds, transaction);
+  if (!confirmationSeconds) commitOrRollBack(kingdom, transaction);
   return { how, hash };
 }
 
 // --- confirmations in the Klip application, which answers with the key and the device's name
 
-const pendingRequests = kingdom => (chainOf(kingdom).requests ||= new Map());
+const confirmationRequests = kingdom => (chainOf(kingdom).requests ||= new Map());
 
 function createConfirmationKey(kingdom, purpose, more) {
   const key = randomBytes(12).toString('hex');
-  addCapped(pendingRequests(kingdom), key, { purpose, more });
+  addCapped(confirmationRequests(kingdom), key, { purpose, more });
   return key;
 }
 
 function requireConfirmation(kingdom, purpose, answer) {
   const [device, key] = String(answer).split(' ');
-  const request = pendingRequests(kingdom).get(key || device);
+  const request = confirmationRequests(kingdom).get(key || device);
   if (request?.purpose !== purpose) throw refuse('wrong_key');
   if (!key) throw refuse('not_confirmed');
   return request.more;
@@ -210,7 +215,7 @@ module.exports = {
   counters,
   walletItems,
   removeFromWallet,
-  requireMatch,
+  requireFirstMatch,
   logActivity,
   linkWallet,
   unlinkWallet,
@@ -221,11 +226,11 @@ module.exports = {
   networkOf,
   transactionTypes,
   isInTransaction,
-  startTransaction,
+  addPendingTransaction,
   resumeTransactions,
   onRestart,
   createSigningPage,
-  resolveSigning,
+  handleSigningChoice,
   createConfirmationKey,
   requireConfirmation,
   randomHash,

@@ -8,11 +8,11 @@ const { tables } = require('../state/tables');
 const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes');
 
 // Checked again on signing: the dragon may have left the nest since the page was created.
-const isResting = (kingdom, dragon) =>
+const isRestingInNest = (kingdom, dragon) =>
   !dragon.isEgg && !dragon.leaving && dragons.statusOf(kingdom, dragon) === DragoLairStatus.joined;
 
 function lockDragon(kingdom, { dragon, hash }) {
-  if (!isResting(kingdom, dragon)) return false;
+  if (!isRestingInNest(kingdom, dragon)) return false;
   dragon.leaving = hash;
   return true;
 }
@@ -28,13 +28,13 @@ function exchangeForSouls(kingdom, { dragon, hash }) {
     useTxHash: hash,
   });
 }
-function unlockDragon(kingdom, { dragon }) {
+function unlockDragonAfterFailure(kingdom, { dragon }) {
   delete dragon.leaving;
 }
 chain.transactionTypes.soulOut = {
   reserve: lockDragon,
   commit: exchangeForSouls,
-  rollBack: unlockDragon,
+  rollBack: unlockDragonAfterFailure,
 };
 
 module.exports = {
@@ -60,7 +60,7 @@ module.exports = {
 
   '/nft/drago/extract'({ kingdom, ask: { wallet, tokenId } }) {
     const dragon = dragons.dragonsOf(kingdom).find(one => one.tokenId === tokenId);
-    if (!dragon || !isResting(kingdom, dragon) || dragon.network !== 1)
+    if (!dragon || !isRestingInNest(kingdom, dragon) || dragon.network !== 1)
       throw refuse('invalid_drago_extraction');
     if (dragon.isRented) throw refuse('no_drago_owner');
     return chain.createSigningPage(kingdom, 'soulOut', {

@@ -3,7 +3,7 @@
 const chain = require('./chain');
 const { requireDragon, requireRestingDragon, countWithStatus, nestRecord } = require('./dragon_nest');
 const dragons = require('./dragons');
-const { reportArrival } = require('./wallet_items');
+const { reportArrivalInWallet } = require('./wallet_items');
 const { ethereumPacks } = require('./wallet_resources');
 const { refuse } = require('../services/refuse');
 const {
@@ -36,7 +36,7 @@ const packingTimes = (kingdom, dragon) =>
     mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(kingdom, dragon) / kingdom.game.fast),
   }));
 // The transfer to the wallet is signed and pending.
-const isTransferring = ({ game }, { hash }) => game.transactions.has(hash);
+const isPackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
 function workList(kingdom) {
   const workers = dragons
     .dragonsInNest(kingdom)
@@ -48,18 +48,18 @@ function workList(kingdom) {
       drago: dragons.dragonRecord(kingdom, dragon),
       tokenType: NftTokenType.resource,
       ...dragon.work,
-      status: Number(isTransferring(kingdom, dragon.work)),
+      status: Number(isPackInTransfer(kingdom, dragon.work)),
     })),
   };
 }
-function requireWorker(kingdom, ask) {
+function requireWorkingDragon(kingdom, ask) {
   const dragon = requireDragon(kingdom, ask);
-  if (!dragon.work || isTransferring(kingdom, dragon.work)) throw refuse('no_task');
+  if (!dragon.work || isPackInTransfer(kingdom, dragon.work)) throw refuse('no_task');
   return dragon;
 }
 
 function lockFinishedPack(kingdom, { dragon, work, hash }) {
-  if (dragon.work !== work || isTransferring(kingdom, work)) return false;
+  if (dragon.work !== work || isPackInTransfer(kingdom, work)) return false;
   work.hash = hash;
   return true;
 }
@@ -78,15 +78,15 @@ function addPackToWallet(kingdom, { dragon, work, hash }) {
     mintKingdomId: kingdom._id,
     mintKingdomName: kingdom.name,
   });
-  reportArrival(kingdom, { itemCode, tokenId }, hash);
+  reportArrivalInWallet(kingdom, { itemCode, tokenId }, hash);
 }
-function unlockFinishedPack(kingdom, { work }) {
+function unlockPackAfterFailure(kingdom, { work }) {
   delete work.hash;
 }
 chain.transactionTypes.workOut = {
   reserve: lockFinishedPack,
   commit: addPackToWallet,
-  rollBack: unlockFinishedPack,
+  rollBack: unlockPackAfterFailure,
 };
 
 module.exports = {
@@ -117,7 +117,7 @@ module.exports = {
   },
   // Cancels a dragon's work and returns the resources.
   '/nft/item/cancelDragoMint'({ kingdom, ask, game }) {
-    const dragon = requireWorker(kingdom, ask);
+    const dragon = requireWorkingDragon(kingdom, ask);
     const [kind, size] = PACKS.get(dragon.work.itemCode);
     if (Date.parse(dragon.work.expectedEnded) <= game.now()) throw refuse('no_task');
     delete dragon.work;
@@ -125,7 +125,7 @@ module.exports = {
     return workList(kingdom);
   },
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {
-    const dragon = requireWorker(kingdom, ask);
+    const dragon = requireWorkingDragon(kingdom, ask);
     const { work } = dragon;
     if (Date.parse(work.expectedEnded) > game.now()) throw refuse('working_drago');
     return chain.createSigningPage(kingdom, 'workOut', {

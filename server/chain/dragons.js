@@ -18,7 +18,7 @@ const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function giveSoulsAndCreateDragons(kingdom) {
+function createFirstDragonsAndSouls(kingdom) {
   kingdom.give(ItemCode.ds, FIRST_SOULS);
   const row = 10 * (kingdom.id % 900);
   return [
@@ -48,14 +48,14 @@ function giveSoulsAndCreateDragons(kingdom) {
 const dragonsOf = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
     ? chain
-        .walletItems(kingdom, 'dragons', giveSoulsAndCreateDragons)
+        .walletItems(kingdom, 'dragons', createFirstDragonsAndSouls)
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
-const idOf = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
-const findById = (kingdom, id) => dragonsOf(kingdom).find(dragon => idOf(kingdom, dragon) === id);
+const buildDragonId = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
+const findById = (kingdom, id) => dragonsOf(kingdom).find(dragon => buildDragonId(kingdom, dragon) === id);
 function statusOf(kingdom, dragon) {
   if (dragon.work) return DragoLairStatus.mint;
-  return kingdom.marches().some(({ drago }) => drago?._id === idOf(kingdom, dragon))
+  return kingdom.marches().some(({ drago }) => drago?._id === buildDragonId(kingdom, dragon))
     ? DragoLairStatus.march
     : dragon.place;
 }
@@ -95,7 +95,7 @@ function dragonRecord(kingdom, dragon) {
   const { tokenId, isEgg, xp, fusion, legends, network, isRented, since } = dragon;
   const status = statusOf(kingdom, dragon);
   return {
-    _id: idOf(kingdom, dragon),
+    _id: buildDragonId(kingdom, dragon),
     tokenId,
     owner: kingdom.user.publicKey || '',
     status: isEgg ? 0 : 2,
@@ -115,7 +115,7 @@ function dragonRecord(kingdom, dragon) {
 const dragonRecords = (kingdom, list) => list.map(dragon => dragonRecord(kingdom, dragon));
 
 // Adds experience to a dragon. Returns the change for reports.
-function addXp(kingdom, { _id }, incXP) {
+function addXpAndGetChange(kingdom, { _id }, incXP) {
   const dragon = findById(kingdom, _id);
   if (!dragon) return undefined;
   const oldLevel = levelRow(dragon).level;
@@ -124,7 +124,7 @@ function addXp(kingdom, { _id }, incXP) {
 }
 
 // A copy of the person with the bonuses of these dragons in `totalBoosts`
-function withDragonBonuses(person, dragons) {
+function personWithDragonBonuses(person, dragons) {
   if (person.isNeighbour || !dragons.length) return person;
   const more = dragons.flatMap(({ parts, bonus }) => [
     ...parts.map(({ ability, legendsBonus }) => ({ ...ability, value: ability.value + legendsBonus })),
@@ -160,7 +160,7 @@ module.exports = {
   levelRow,
   dragonRecord,
   dragonRecords,
-  addXp,
-  withDragonBonuses,
+  addXpAndGetChange,
+  personWithDragonBonuses,
   guardRecords,
 };

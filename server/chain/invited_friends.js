@@ -15,16 +15,16 @@ const GROWTH_SECONDS = 60; // seconds until an invited friend's castle counts as
 const OWN_GROWTH_EVENT = EventMastCode.growing_castle; // event for the growth of the player's own castle
 const EVENTS = [EventMastCode.invited_friends, OWN_GROWTH_EVENT]; // the event for invited friends first
 
-function currentMonth({ game }) {
+function monthStartAndEnd({ game }) {
   const now = new Date(game.now());
   const [year, month] = [now.getUTCFullYear(), now.getUTCMonth()];
   return { start: Date.UTC(year, month), end: Date.UTC(year, month + 1) };
 }
 
 // The record of the player's invitations. He gets new cards each month.
-function invitationsOf(kingdom) {
+function invitationCounters(kingdom) {
   const book = (kingdom.invitations ||= { sent: 0, joined: 0, grown: 0, claimed: 0, unclaimed: 0 });
-  const { start } = currentMonth(kingdom);
+  const { start } = monthStartAndEnd(kingdom);
   if (book.begun !== start) Object.assign(book, { begun: start, cards: MONTHLY_CARDS });
   return book;
 }
@@ -33,29 +33,29 @@ function invitationLinkRecord(kingdom) {
   const { game, _id, user } = kingdom;
   return {
     link: `${game.address}/invitation.html?from=${_id}`,
-    num_invitation_card: invitationsOf(kingdom).cards,
+    num_invitation_card: invitationCounters(kingdom).cards,
     ...(user.klip ? { publicKey: user.klip } : {}),
   };
 }
 
 // Only kingdoms younger than 30 days earn KLAY by growing.
-const isNew = ({ game, founded }) => game.now() - founded < 30 * DAY;
+const isNewKingdom = ({ game, founded }) => game.now() - founded < 30 * DAY;
 
 function dashboard(kingdom) {
-  const { claimed, unclaimed } = invitationsOf(kingdom);
-  const { start, end } = currentMonth(kingdom);
-  const range = ([least, most]) => ({ klay: least, item: most });
+  const { claimed, unclaimed } = invitationCounters(kingdom);
+  const { start, end } = monthStartAndEnd(kingdom);
+  const rangeRecord = ([least, most]) => ({ klay: least, item: most });
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
     klipInfo: invitationLinkRecord(kingdom),
     reward: { claimed, unclaimed },
-    isNew: isNew(kingdom),
+    isNew: isNewKingdom(kingdom),
     total_reward: {
       invite: { klay: KLAY.invite, item: 30000 },
       develop: { klay: KLAY.develop, item: 30000 },
-      dragon: range(KLAY.dragon),
+      dragon: rangeRecord(KLAY.dragon),
       dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
-      klayPackage: range(KLAY.pack),
+      klayPackage: rangeRecord(KLAY.pack),
     },
     period: { start: new Date(start).toISOString(), end: new Date(end).toISOString() },
   };
@@ -63,7 +63,7 @@ function dashboard(kingdom) {
 
 // The record of the main screen's button. `alarm` shows a dot while KLAY or prizes wait.
 function eventButtonRecord(kingdom) {
-  const { start, end } = currentMonth(kingdom);
+  const { start, end } = monthStartAndEnd(kingdom);
   return {
     _id: `klaytn${start}`,
     isOpen: true,
@@ -71,12 +71,12 @@ function eventButtonRecord(kingdom) {
     startDate: new Date(start).toISOString(),
     endDate: new Date(end).toISOString(),
     time: (end - start) / 1000,
-    alarm: invitationsOf(kingdom).unclaimed > 0 || invitationsOf(kingdom).prizes > 0,
+    alarm: invitationCounters(kingdom).unclaimed > 0 || invitationCounters(kingdom).prizes > 0,
   };
 }
 
 function invitationStats(kingdom) {
-  const { sent, joined, withDragon = 0 } = invitationsOf(kingdom);
+  const { sent, joined, withDragon = 0 } = invitationCounters(kingdom);
   return {
     req: sent,
     res: joined,
@@ -87,12 +87,12 @@ function invitationStats(kingdom) {
 
 const pushInvitationButton = kingdom => kingdom.push('/event/klaytn/open', eventButtonRecord(kingdom));
 function addKlay(kingdom, klay) {
-  invitationsOf(kingdom).unclaimed += klay;
+  invitationCounters(kingdom).unclaimed += klay;
   pushInvitationButton(kingdom);
 }
 
 function setWaitingPrizeCount(kingdom, prizes) {
-  const book = invitationsOf(kingdom);
+  const book = invitationCounters(kingdom);
   if (prizes === (book.prizes || 0)) return;
   book.prizes = prizes;
   pushInvitationButton(kingdom);
@@ -100,38 +100,38 @@ function setWaitingPrizeCount(kingdom, prizes) {
 
 function addDailyQuestKlay(kingdom) {
   const day = kingdom.game.dayNumber();
-  const book = invitationsOf(kingdom);
+  const book = invitationCounters(kingdom);
   if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
 const addOwnGrowthKlay = kingdom => {
-  if (isNew(kingdom)) addKlay(kingdom, KLAY.develop);
+  if (isNewKingdom(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
 // Counts the friend's castle as grown, some time after he joined.
-function countGrownFriend(kingdom) {
-  invitationsOf(kingdom).grown++;
-  emit('progressChanged', kingdom);
-  pushInvitationButton(kingdom);
+function incrementGrownFriends(inviter) {
+  invitationCounters(inviter).grown++;
+  emit('progressChanged', inviter);
+  pushInvitationButton(inviter);
 }
-chain.transactionTypes.friend = { commit: countGrownFriend };
+chain.transactionTypes.friend = { commit: incrementGrownFriends };
 
 // Uses a card when a friend follows the invitation link. Returns false when there are none left.
-function addInvitedFriend(kingdom, withDragon = false) {
-  const book = invitationsOf(kingdom);
+function useCardAndRewardInviter(inviter, withDragon = false) {
+  const book = invitationCounters(inviter);
   if (!book.cards) return false;
   book.cards--;
   book.sent++;
   book.joined++;
   if (withDragon) book.withDragon = (book.withDragon || 0) + 1;
-  addKlay(kingdom, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
-  chain.startTransaction(kingdom, 'friend', GROWTH_SECONDS / kingdom.game.fast);
+  addKlay(inviter, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
+  chain.addPendingTransaction(inviter, 'friend', GROWTH_SECONDS / inviter.game.fast);
   return true;
 }
 
 function payOutKlay(kingdom) {
-  const book = invitationsOf(kingdom);
+  const book = invitationCounters(kingdom);
   if (!kingdom.user.klip) throw refuse('no_wallet');
   if (!book.unclaimed) throw refuse('no_unclaimed_klay');
   chain.logActivity(kingdom, {
@@ -157,7 +157,7 @@ addPages({
       ];
     return [
       title,
-      say(addInvitedFriend(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
+      say(useCardAndRewardInviter(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
     ];
   },
 });
@@ -173,6 +173,6 @@ module.exports = {
   addDailyQuestKlay,
   addOwnGrowthKlay,
   setWaitingPrizeCount,
-  addInvitedFriend,
+  useCardAndRewardInviter,
   payOutKlay,
 };

@@ -22,41 +22,46 @@ const NAME_PARTS = [
   ['field', 'brook', 'mead', 'hollow', 'ford', 'dale', 'moor', 'wick'],
 ];
 
-const idOf = (x, y) => FIRST_ID + x + MAP_SIDE * y;
+const idOf = (column, row) => FIRST_ID + column + MAP_SIDE * row;
 const isPlotId = id => Number.isInteger(id) && id >= FIRST_ID && id < FIRST_ID + MAP_SIDE * MAP_SIDE;
-const positionOf = id => [(id - FIRST_ID) % MAP_SIDE, Math.floor((id - FIRST_ID) / MAP_SIDE)];
-const plotPositionAt = ([, x, y]) => positionOf(idOf(Math.floor(x / PLOT_CELLS), Math.floor(y / PLOT_CELLS)));
+const plotGridPosition = id => [(id - FIRST_ID) % MAP_SIDE, Math.floor((id - FIRST_ID) / MAP_SIDE)];
+const plotGridPositionAt = ([, x, y]) =>
+  plotGridPosition(idOf(Math.floor(x / PLOT_CELLS), Math.floor(y / PLOT_CELLS)));
 function hash(id, salt = 0) {
   let mixed = id + salt * 7919;
   for (const factor of [0x2c1b3c6d, 0x297a2d39]) mixed = Math.imul(mixed ^ (mixed >>> 15), factor);
   return (mixed ^ (mixed >>> 15)) >>> 8;
 }
 
-// Ids of the nearest plots, in rings around a position
-function nearestPlots([x, y], count) {
+// Searches in whole rings around a position in the grid of plots, so it may find more than `minCount`.
+function nearestPlotIds([column, row], minCount) {
   const found = [];
-  for (let ring = 0; found.length < count && ring < MAP_SIDE; ring++)
+  for (let ring = 0; found.length < minCount && ring < MAP_SIDE; ring++)
     for (let dy = -ring; dy <= ring; dy++)
       for (let dx = -ring; dx <= ring; dx++)
         if (
           Math.max(Math.abs(dx), Math.abs(dy)) === ring &&
-          x + dx >= 0 &&
-          x + dx < MAP_SIDE &&
-          y + dy >= 0 &&
-          y + dy < MAP_SIDE
+          column + dx >= 0 &&
+          column + dx < MAP_SIDE &&
+          row + dy >= 0 &&
+          row + dy < MAP_SIDE
         )
-          found.push(idOf(x + dx, y + dy));
+          found.push(idOf(column + dx, row + dy));
   return found;
 }
 
 const SOIL_GRID = 12; // plots between two known values
 // The quality of the soil changes gradually: it is interpolated between known values at every twelfth plot.
 function initialDevPoints(id) {
-  const [x, y] = positionOf(id).map(place => place / SOIL_GRID);
+  const [x, y] = plotGridPosition(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
-  const at = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const soilAt = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
   const between = (a, b, part) => a + (b - a) * part;
-  const soil = between(between(at(0, 0), at(1, 0), x - left), between(at(0, 1), at(1, 1), x - left), y - low);
+  const soil = between(
+    between(soilAt(0, 0), soilAt(1, 0), x - left),
+    between(soilAt(0, 1), soilAt(1, 1), x - left),
+    y - low,
+  );
   return Math.floor(9000 * soil ** 3);
 }
 
@@ -67,10 +72,10 @@ module.exports = {
   FIRST_ID,
   MAP_SIDE,
   isPlotId,
-  positionOf,
-  plotPositionAt,
+  plotGridPosition,
+  plotGridPositionAt,
   hash,
-  nearestPlots,
+  nearestPlotIds,
   initialDevPoints,
   nameOf,
 };

@@ -13,7 +13,7 @@ const requirePlotId = ({ landId }) => {
   if (!isPlotId(landId)) throw refuse('cant_find');
   return landId;
 };
-function requirePlot(kingdom, ask) {
+function requireOwnPlot(kingdom, ask) {
   const id = requirePlotId(ask);
   const plot = lands.plotsOf(kingdom).find(one => one.id === id);
   if (!plot) throw refuse('foreign_land');
@@ -31,7 +31,7 @@ module.exports = {
   }),
 
   '/land/update/profile'({ kingdom, ask }) {
-    const plot = requirePlot(kingdom, ask);
+    const plot = requireOwnPlot(kingdom, ask);
     const { comment, color } = ask;
     if (comment !== undefined && (typeof comment !== 'string' || [...comment].length > MAX_MOTTO))
       throw refuse('wrong_key');
@@ -41,7 +41,7 @@ module.exports = {
   },
 
   '/land/claim/resources'({ kingdom, ask }) {
-    const plot = requirePlot(kingdom, ask);
+    const plot = requireOwnPlot(kingdom, ask);
     lands.collectResources(kingdom, plot);
     return plotReply(kingdom, plot);
   },
@@ -51,7 +51,7 @@ module.exports = {
   },
 
   '/land/contribute'({ kingdom, ask }) {
-    const plot = requirePlot(kingdom, ask);
+    const plot = requireOwnPlot(kingdom, ask);
     if (!lands.addDailyDevPoints(kingdom, plot)) throw refuse('wrong_level');
     return plotReply(kingdom, plot);
   },
@@ -61,17 +61,17 @@ module.exports = {
   },
 
   '/kingdom/setMainLand'({ kingdom, ask }) {
-    kingdom.mainLand = ask.landId === 0 ? 0 : requirePlot(kingdom, ask).id;
+    kingdom.mainLand = ask.landId === 0 ? 0 : requireOwnPlot(kingdom, ask).id;
     return { landId: kingdom.mainLand };
   },
 
   '/item/use/devpoint'({ kingdom, ask }) {
-    const plot = requirePlot(kingdom, ask);
+    const plot = requireOwnPlot(kingdom, ask);
     const { code } = ask;
     const [, , points] =
       abilitiesOf(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
-    const missing = lands.missingPoints(plot);
+    const missing = lands.pointsToHighestRank(plot);
     if (!missing) throw refuse('max_level');
     // uses no more items than the plot needs
     const amount = Math.min(ask.amount, Math.ceil(missing / points));

@@ -22,13 +22,13 @@ const isAvailable = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
 function movePlotTokensToWallet(kingdom, { land }) {
-  walletBalance(kingdom).osva += 100 * lands.collectTokens(kingdom, land).osva;
+  walletBalance(kingdom).osva += 100 * lands.removeStoredTokens(kingdom, land).osva;
 }
 
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
 chain.transactionTypes.landTokens = { commit: movePlotTokensToWallet };
 
-function payForPlot(kingdom, { id }) {
+function tryDeductPlotPrice(kingdom, { id }) {
   const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
   if (canBuy) walletBalance(kingdom).osva -= PRICE;
   return canBuy;
@@ -41,7 +41,7 @@ function refundPlot(kingdom) {
   walletBalance(kingdom).osva += PRICE;
 }
 chain.transactionTypes.land = {
-  reserve: payForPlot,
+  reserve: tryDeductPlotPrice,
   commit: deliverPlotOrRefund,
   rollBack: refundPlot,
 };
@@ -109,13 +109,13 @@ module.exports = (say, game, query) => {
     return [title, `${say(...move.text)}<p><a href="${url}">${say('page_to_wallet')}</a>`];
   }
   if (isPlotId(id)) return plotPage(say, kingdom, id);
-  const list = (name, ids) =>
-    `${say('labeled', say(name), '')}<ul>${ids.map(land => `<li>${createLinkFormatter(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
+  const plotListHtml = (titleKey, ids) =>
+    `${say('labeled', say(titleKey), '')}<ul>${ids.map(land => `<li>${createLinkFormatter(kingdom)(land, `${nameOf(land)}, #${land}`)}`).join('')}</ul>`;
   return [
     title,
-    list(
+    plotListHtml(
       'page_my_lands',
       lands.plotsOf(kingdom).map(land => land.id),
-    ) + list('page_lands_for_sale', [...lands.plotsForSale(kingdom.world)].slice(0, MAX_FOR_SALE)),
+    ) + plotListHtml('page_lands_for_sale', [...lands.plotsForSale(kingdom.world)].slice(0, MAX_FOR_SALE)),
   ];
 };

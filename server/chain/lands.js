@@ -7,10 +7,10 @@ const { ResourceCode, ItemCode } = require('../content/codes');
 const {
   FIRST_ID,
   MAP_SIDE,
-  positionOf,
-  plotPositionAt,
+  plotGridPosition,
+  plotGridPositionAt,
   hash,
-  nearestPlots,
+  nearestPlotIds,
   initialDevPoints,
   nameOf,
 } = require('./land_map');
@@ -40,12 +40,12 @@ const createPlot = (id, worldId, since, points) => ({
 });
 const dayOf = now => Math.floor(now / (24 * HOUR));
 const noEarnings = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
-const rankOf = points => RANK_POINTS.filter(step => points >= step).length;
-const missingPoints = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
+const rankReachedBy = points => RANK_POINTS.filter(step => points >= step).length;
+const pointsToHighestRank = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
 
 function accrueEarnings(plot, now) {
   const hours = (now - plot.since) / HOUR;
-  const rank = rankOf(plot.points) + 1;
+  const rank = rankReachedBy(plot.points) + 1;
   plot.since = now;
   plot.store.token += 0.0001 * rank * hours;
   plot.store.osva += 0.0001 * rank * hours; // the shop accepts both tokens at the same value
@@ -68,31 +68,32 @@ function collectForNeighbour(plot, now) {
 
 // Owners keep their plots when they move to another world or unlink the wallet. The client shows only the
 // plots in the player's world.
-const plotsInWorld = (world, kingdom) =>
-  (kingdom.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
+const plotsInWorld = (world, owner) =>
+  (owner.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 function plotsOf(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  chain.walletItems(kingdom, 'lands', createFirstPlots);
+  chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds);
   return plotsInWorld(kingdom.world, kingdom);
 }
 // Whether the player owns plots in other worlds, which the client doesn't list
 const hasPlotsElsewhere = kingdom =>
   plotsInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
-const playersIn = world => [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
+const playersLivingIn = world =>
+  [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function playerPlots(world) {
-  playersIn(world).forEach(plotsOf); // creates the first plots of players who haven't opened their list of plots yet
+  playersLivingIn(world).forEach(plotsOf); // creates the first plots of players who haven't opened their list of plots yet
   return [...world.game.kingdoms.values()].flatMap(person =>
     plotsInWorld(world, person).map(land => ({ person, plot: land })),
   );
 }
 
-function createFirstPlots(kingdom) {
+function createFirstPlotsAndDeeds(kingdom) {
   kingdom.give(DEED_ITEM, FIRST_DEEDS);
   const { world, game } = kingdom;
   const taken = new Set(
     [...game.kingdoms.values()].flatMap(other => plotsInWorld(world, other)).map(({ id }) => id),
   );
-  return nearestPlots(plotPositionAt(kingdom.home), 60)
+  return nearestPlotIds(plotGridPositionAt(kingdom.home), 60)
     .filter(id => !taken.has(id))
     .slice(0, FIRST_PLOTS)
     .map((id, i) => createPlot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
@@ -104,7 +105,7 @@ function neighbourPlots(world) {
   world.land; // creates the map, which places the castles
   for (const person of world.neighbours.values()) {
     if (person.loc?.[0] !== world.id) continue; // neighbours who are at war get none
-    for (const id of nearestPlots(plotPositionAt(person.loc), 1 + (hash(person.loc[1]) % 4)))
+    for (const id of nearestPlotIds(plotGridPositionAt(person.loc), 1 + (hash(person.loc[1]) % 4)))
       if (!world.estates.has(id))
         world.estates.set(id, {
           person,
@@ -114,7 +115,7 @@ function neighbourPlots(world) {
   return world.estates;
 }
 
-const findPlot = (world, id) =>
+const findPlotAndOwner = (world, id) =>
   playerPlots(world).find(({ plot }) => plot.id === id) || neighbourPlots(world).get(id);
 
 const amountsRecord = ({ token, osva, resource }) => {
@@ -129,7 +130,7 @@ function defaultMotto(id, { language = 'en' }) {
 }
 
 function plotRecord(world, id) {
-  const found = findPlot(world, id);
+  const found = findPlotAndOwner(world, id);
   const now = world.game.now();
   if (found?.person.isNeighbour) collectForNeighbour(found.plot, now);
   const land = found
@@ -139,7 +140,7 @@ function plotRecord(world, id) {
     landId: id,
     landName: nameOf(id),
     attributes: {
-      devRank: rankOf(land.points),
+      devRank: rankReachedBy(land.points),
       devPoint: land.points,
       stats: amountsRecord(land.total),
       storage: amountsRecord(land.store),
@@ -165,18 +166,20 @@ const ownedPlots = world => [
 function plotsForSale(world) {
   const owned = new Set(ownedPlots(world).map(({ plot: { id } }) => id));
   return new Set(
-    [...owned].flatMap(id => nearestPlots(positionOf(id), 9)).filter(id => !owned.has(id) && hash(id, 7) % 3),
+    [...owned]
+      .flatMap(id => nearestPlotIds(plotGridPosition(id), 9))
+      .filter(id => !owned.has(id) && hash(id, 7) % 3),
   );
 }
 const isForSale = (world, id) =>
-  !findPlot(world, id) &&
-  nearestPlots(positionOf(id), 9).some(near => findPlot(world, near)) &&
+  !findPlotAndOwner(world, id) &&
+  nearestPlotIds(plotGridPosition(id), 9).some(near => findPlotAndOwner(world, near)) &&
   hash(id, 7) % 3 > 0;
 
 function encodePlotRanks(world) {
   const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialDevPoints(FIRST_ID + i) >> 3);
   for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
-  return points.map(rankOf).join('');
+  return points.map(rankReachedBy).join('');
 }
 
 // --- actions of owners
@@ -192,7 +195,7 @@ function collectResources(kingdom, plot) {
   });
 }
 
-function collectTokens(kingdom, plot) {
+function removeStoredTokens(kingdom, plot) {
   const { store, total } = accrueEarnings(plot, kingdom.game.now());
   const { token, osva } = store;
   total.token += token;
@@ -213,8 +216,8 @@ function spendStoredTokens(kingdom, kind, amount) {
 }
 
 // Adds development points to the plot, once a day.
-function addDailyDevPoints(kingdom, plot) {
-  const day = dayOf(kingdom.game.now());
+function addDailyDevPoints(owner, plot) {
+  const day = dayOf(owner.game.now());
   if (plot.contributed === day) return false;
   plot.contributed = day;
   plot.points += 10;
@@ -223,31 +226,31 @@ function addDailyDevPoints(kingdom, plot) {
 
 function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
-  chain.walletItems(kingdom, 'lands', createFirstPlots).push({
+  chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds).push({
     ...createPlot(id, world.id, game.now(), initialDevPoints(id) >> 3),
     store: noEarnings(),
     total: noEarnings(),
   });
   const land = plotRecord(world, id);
-  for (const person of playersIn(world)) person.push('/land/buy/complete', { result: true, land });
+  for (const person of playersLivingIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', createFirstPlots).length;
+chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds).length;
 
 module.exports = {
   PRICE,
   COLOURS,
   plotsOf,
   hasPlotsElsewhere,
-  missingPoints,
-  findPlot,
+  pointsToHighestRank,
+  findPlotAndOwner,
   plotRecord,
   ownedPlots,
   plotsForSale,
   isForSale,
   encodePlotRanks,
   collectResources,
-  collectTokens,
+  removeStoredTokens,
   storedTokens,
   spendStoredTokens,
   addDailyDevPoints,

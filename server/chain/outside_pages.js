@@ -16,7 +16,7 @@ addPages({
         title,
         `${say(...[open.move.text].flat())}${choice('sign', 'page_sign')}${choice('cancel', 'CANCEL')}${choice('fail', 'page_sign_to_fail')}`,
       ];
-    const decided = chain.resolveSigning(game, id, query.get('how'));
+    const decided = chain.handleSigningChoice(game, id, query.get('how'));
     if (!decided) return [title, say('page_over')];
     if (decided.how === 'cancel') return [title, say('page_not_signed')];
     if (decided.how === 'late') return [title, say('page_too_late')];

@@ -14,7 +14,7 @@ const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
 const walletBalance = kingdom =>
   chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST_BALANCE, osva: 0 }));
 
-function deductTokens(kingdom, { code, amount }) {
+function tryDeductTokens(kingdom, { code, amount }) {
   const isThere = kingdom.count(code) >= amount;
   if (isThere) kingdom.give(code, -amount);
   return isThere;
@@ -26,12 +26,12 @@ function addTokensToWallet(kingdom, { code, into, amount, hash }) {
 
 // Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
-  reserve: deductTokens,
+  reserve: tryDeductTokens,
   commit: addTokensToWallet,
   rollBack: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
-function deductZod(kingdom, { cost }) {
+function tryDeductZod(kingdom, { cost }) {
   const isThere = walletBalance(kingdom).zod >= cost;
   if (isThere) walletBalance(kingdom).zod -= cost;
   return isThere;
@@ -46,12 +46,12 @@ function returnZod(kingdom, { cost }) {
 
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
-  reserve: deductZod,
+  reserve: tryDeductZod,
   commit: addDov,
   rollBack: returnZod,
 };
 
-function requireTokens(kingdom, code, itemId, amount) {
+function requireTokensInBag(kingdom, code, itemId, amount) {
   if (itemId !== kingdom.itemRecord(code)._id || amount < 1) throw refuse('wrong_amount');
   if (kingdom.count(code) < amount)
     throw refuse('insufficient_items', {
@@ -62,48 +62,50 @@ function requireTokens(kingdom, code, itemId, amount) {
 // --- pledges
 
 // The VIP level for pledged DOV, which is separate from the ordinary one
-const dovLevel = ({ vip }) =>
+const pledgedVipLevel = ({ vip }) =>
   Math.max(
     ...tables.dsa_vip_bonus
       .filter(({ pledging = 0 }) => pledging <= vip.pledging)
       .map(({ level = 0 }) => level),
   );
 
-function returnUnpledged(kingdom) {
+function returnUnpledgedToBag(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
   for (const { amount } of due) kingdom.give(ItemCode.dsa, amount);
 }
 
-function pledge(kingdom, amount) {
-  requireTokens(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
+function pledgeForVip(kingdom, amount) {
+  requireTokensInBag(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
   kingdom.give(ItemCode.dsa, -amount);
   kingdom.vip.pledging += amount;
 }
 
-chain.transactionTypes.pledgeBack = { commit: returnUnpledged };
-function unpledge(kingdom, amount) {
+chain.transactionTypes.pledgeBack = { commit: returnUnpledgedToBag };
+function startUnpledging(kingdom, amount) {
   const { game } = kingdom;
   const seconds = UNPLEDGE_SECONDS / game.fast;
   if (amount < 1) throw refuse('wrong_amount');
   if (amount > kingdom.vip.pledging) throw refuse('few_pledged');
   kingdom.vip.pledging -= amount;
   kingdom.unpledging.push({ amount, end: game.now() + seconds * 1000 });
-  chain.startTransaction(kingdom, 'pledgeBack', seconds);
+  chain.addPendingTransaction(kingdom, 'pledgeBack', seconds);
 }
 
 on({
   boosts: kingdom =>
-    tables.dsa_vip_bonus.filter(({ level }) => level && level === dovLevel(kingdom)).flatMap(abilitiesOf),
+    tables.dsa_vip_bonus
+      .filter(({ level }) => level && level === pledgedVipLevel(kingdom))
+      .flatMap(abilitiesOf),
 });
 
-const formatAmount = ({ user }, amount, coin) =>
-  `${formatNumber(user.language || 'en', amount / 100)} ${coin}`;
+const formatAmount = ({ user }, hundredths, coin) =>
+  `${formatNumber(user.language || 'en', hundredths / 100)} ${coin}`;
 
 module.exports = {
   walletBalance,
-  dovLevel,
+  pledgedVipLevel,
 
   '/nft/dst/balance': ({ kingdom }) => ({
     amount: walletBalance(kingdom).zod ? `${walletBalance(kingdom).zod}${'0'.repeat(16)}` : '0',
@@ -117,11 +119,11 @@ module.exports = {
 
   '/nft/dst/take/try'({ kingdom, ask: { amount } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    requireTokens(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
+    requireTokensInBag(kingdom, ItemCode.dsa, kingdom.itemRecord(ItemCode.dsa)._id, amount);
     return { publicKey: kingdom.user.publicKey };
   },
   '/nft/dst/take'({ kingdom, ask: { itemId, amount } }) {
-    requireTokens(kingdom, ItemCode.dsa, itemId, amount);
+    requireTokensInBag(kingdom, ItemCode.dsa, itemId, amount);
     return chain.createSigningPage(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', formatAmount(kingdom, amount, 'ZOD')],
       code: ItemCode.dsa,
@@ -132,7 +134,7 @@ module.exports = {
 
   '/nft/osva/take/try'({ kingdom }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
-    requireTokens(
+    requireTokensInBag(
       kingdom,
       ItemCode.osva_token,
       kingdom.itemRecord(ItemCode.osva_token)._id,
@@ -143,7 +145,7 @@ module.exports = {
   '/nft/osva/take'({ kingdom, ask: { itemId, network } }) {
     const amount = kingdom.count(ItemCode.osva_token);
     if (![1, 2].includes(network)) throw refuse('wrong_network');
-    requireTokens(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
+    requireTokensInBag(kingdom, ItemCode.osva_token, itemId, Math.max(1, amount));
     return chain.createSigningPage(kingdom, 'tokensOut', {
       text: ['sign_tokens_out', formatAmount(kingdom, amount, 'OSVA')],
       code: ItemCode.osva_token,
@@ -153,25 +155,25 @@ module.exports = {
   },
 
   '/kingdom/dsavip/pledging/info'({ kingdom }) {
-    returnUnpledged(kingdom);
+    returnUnpledgedToBag(kingdom);
     const { vip, unpledging } = kingdom;
     return {
       pledgingInfo: {
         balance: kingdom.count(ItemCode.dsa),
-        level: dovLevel(kingdom),
+        level: pledgedVipLevel(kingdom),
         pledged: vip.pledging,
         unpledging: unpledging.reduce((sum, { amount }) => sum + amount, 0),
       },
     };
   },
   '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
-    returnUnpledged(kingdom);
-    if (amount > 0) pledge(kingdom, amount);
-    else unpledge(kingdom, -amount);
+    returnUnpledgedToBag(kingdom);
+    if (amount > 0) pledgeForVip(kingdom, amount);
+    else startUnpledging(kingdom, -amount);
     kingdom.refreshStats();
     return {
       dsa: { amount: kingdom.count(ItemCode.dsa) },
-      dsaVip: { level: dovLevel(kingdom), pledging: kingdom.vip.pledging },
+      dsaVip: { level: pledgedVipLevel(kingdom), pledging: kingdom.vip.pledging },
     };
   },
 };

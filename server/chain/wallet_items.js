@@ -18,7 +18,7 @@ const HOURGLASS = ItemCode.hourglass_1h;
 
 // --- first contents of the wallet
 
-const createToken = (kingdom, itemCode, status, more) => ({
+const newTokenRecord = (kingdom, itemCode, status, more) => ({
   _id: kingdom.game.newId('token'),
   tokenId: status === NftItemStatus.created ? '' : String(470000 + ++kingdom.game.lastId),
   tokenType: NftTokenType.resource,
@@ -33,80 +33,80 @@ const neighbourMinterFields = ({ world }) => {
   const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
-const createFirstPacks = kingdom => [
-  createToken(kingdom, SMALLEST_PACK, NftItemStatus.minted),
-  createToken(kingdom, SMALLEST_PACK + 9, NftItemStatus.minted),
-  createToken(kingdom, SMALLEST_PACK + 18, NftItemStatus.created),
-  createToken(kingdom, SMALLEST_PACK, ResourceNftStatus.gift),
-  createToken(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, neighbourMinterFields(kingdom)),
+const firstWalletPacks = kingdom => [
+  newTokenRecord(kingdom, SMALLEST_PACK, NftItemStatus.minted),
+  newTokenRecord(kingdom, SMALLEST_PACK + 9, NftItemStatus.minted),
+  newTokenRecord(kingdom, SMALLEST_PACK + 18, NftItemStatus.created),
+  newTokenRecord(kingdom, SMALLEST_PACK, ResourceNftStatus.gift),
+  newTokenRecord(kingdom, SMALLEST_PACK + 9, ResourceNftStatus.gift, neighbourMinterFields(kingdom)),
 ];
-const createFirstItems = kingdom =>
+const firstWalletItems = kingdom =>
   [NftItemStatus.minted, NftItemStatus.created].map(status =>
-    createToken(kingdom, HOURGLASS, status, { tokenType: NftTokenType.item }),
+    newTokenRecord(kingdom, HOURGLASS, status, { tokenType: NftTokenType.item }),
   );
 const POLYGON_KINDS = ['items', 'packed', 'things'];
 // Items on Polygon, without gifts: those can only be used on Ethereum.
 const polygonItems = kingdom =>
   [
-    ...chain.walletItems(kingdom, 'items', createFirstPacks),
+    ...chain.walletItems(kingdom, 'items', firstWalletPacks),
     ...chain.walletItems(kingdom, 'packed'),
-    ...chain.walletItems(kingdom, 'things', createFirstItems),
+    ...chain.walletItems(kingdom, 'things', firstWalletItems),
   ].filter(({ status }) => status !== ResourceNftStatus.gift);
 const polygonItemsOfType = (kingdom, type) =>
   polygonItems(kingdom).filter(({ tokenType }) => tokenType === type);
 
 // --- transfers
 
-const resourcesIn = itemCode => abilitiesOf(findRow('item', itemCode))[0][2];
+const resourceAmountIn = itemCode => abilitiesOf(findRow('item', itemCode))[0][2];
 // Only packs of one to ten million of a resource can be transferred.
 const isTransferable = code =>
   [0, 1, 2, 3].some(kind => code <= ItemCode.food_10m + 9 * kind && code > ItemCode.food_10m - 3 + 9 * kind);
 
 // Resources that a pack costs, refused when there aren't enough
-function requireResources(kingdom, itemCode, factor) {
+function requirePackCost(kingdom, itemCode, priceFactor) {
   if (!isTransferable(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - ItemCode.food_10m) / 9);
-  const amount = Math.floor(Math.fround(resourcesIn(itemCode) * Math.fround(factor)));
+  const amount = Math.floor(Math.fround(resourceAmountIn(itemCode) * Math.fround(priceFactor)));
   if (kingdom.resources[kind] < amount) throw refuse('not_enough_resources');
   return [ResourceCode.food + kind, amount];
 }
 
 // Takes the resources and creates the pack. Cancelling returns them.
 function packResources(kingdom, itemCode) {
-  const [code, amount] = requireResources(kingdom, itemCode, 1.4);
+  const [code, amount] = requirePackCost(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
-  return createToken(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
+  return newTokenRecord(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
 }
 
 // Logs and mails that an item has arrived in the wallet.
-function reportArrival(kingdom, { itemCode, tokenId }, mintTxHash) {
+function reportArrivalInWallet(kingdom, { itemCode, tokenId }, mintTxHash) {
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
   kingdom.sendMail(MailType.system_nft, { type: 'mint' }, [
     { type: MailModType.mint_nft, itemCode, tokenId },
   ]);
 }
 
-function lockForMinting(kingdom, { item, hash }) {
+function markMintRequested(kingdom, { item, hash }) {
   if (item.status !== NftItemStatus.created) return false;
   Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
   return true;
 }
 function completeMinting(kingdom, { item, hash }) {
   Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
-  reportArrival(kingdom, item, hash);
+  reportArrivalInWallet(kingdom, item, hash);
 }
 function unlockUnminted(kingdom, { item }) {
   item.status = NftItemStatus.created;
 }
 chain.transactionTypes.packOut = {
-  reserve: lockForMinting,
+  reserve: markMintRequested,
   commit: completeMinting,
   rollBack: unlockUnminted,
 };
 const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
-function lockForUse(kingdom, { item, before, hash }) {
+function markUseRequested(kingdom, { item, before, hash }) {
   if (item.status !== before) return false;
   Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
   return true;
@@ -128,7 +128,7 @@ function unlockUnused(kingdom, { item, before }) {
   item.status = before;
 }
 chain.transactionTypes.packIn = {
-  reserve: lockForUse,
+  reserve: markUseRequested,
   commit: moveItemToKingdom,
   rollBack: unlockUnused,
 };
@@ -152,18 +152,18 @@ const unlockAbandonedItems = (kingdom, kinds) => {
 };
 chain.onRestart(kingdom => unlockAbandonedItems(kingdom, POLYGON_KINDS));
 
-const itemList = (kingdom, type = 0) => ({
+const itemList = (kingdom, type = NftTokenType.resource) => ({
   items: chain.isLinked(kingdom) ? polygonItemsOfType(kingdom, type) : [],
 });
 
 module.exports = {
-  createToken,
-  createFirstPacks,
+  newTokenRecord,
+  firstWalletPacks,
   polygonItemsOfType,
-  requireResources,
+  requirePackCost,
   createUsePage,
   unlockAbandonedItems,
-  reportArrival,
+  reportArrivalInWallet,
 
   '/nft/item/list': ({ kingdom, ask }) => itemList(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
@@ -171,23 +171,23 @@ module.exports = {
     if (nftItemId)
       return createTransferPage(
         kingdom,
-        chain.requireMatch(
+        chain.requireFirstMatch(
           polygonItems(kingdom),
           ({ _id, status }) => _id === nftItemId && status === NftItemStatus.created,
         ),
         wallet,
       );
     const item = packResources(kingdom, itemCode);
-    chain.walletItems(kingdom, 'items', createFirstPacks).push(item);
+    chain.walletItems(kingdom, 'items', firstWalletPacks).push(item);
     return createTransferPage(kingdom, item, wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
     itemList(
       kingdom,
-      chain.requireMatch(polygonItems(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType,
+      chain.requireFirstMatch(polygonItems(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType,
     ),
   '/nft/item/mint/cancel'({ kingdom, ask }) {
-    const item = chain.requireMatch(
+    const item = chain.requireFirstMatch(
       polygonItems(kingdom),
       ({ _id, status }) => _id === ask.nftItemId && status === NftItemStatus.created,
     );
@@ -201,7 +201,7 @@ module.exports = {
     createUsePage(
       kingdom,
       POLYGON_KINDS,
-      chain.requireMatch(
+      chain.requireFirstMatch(
         polygonItems(kingdom),
         ({ tokenId, status }) => tokenId === ask.tokenId && status === NftItemStatus.minted,
       ),

@@ -7,10 +7,11 @@ const { columns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
-const ownedPackages = kingdom =>
+const walletPackageIds = kingdom =>
   chain.walletItems(kingdom, 'packages', () => [`1${FIRST_PACKAGE}01`, `2${FIRST_PACKAGE}03`]);
 // Packages that can be opened: those without a pending transaction
-const unopenedPackages = kingdom => ownedPackages(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
+const openablePackageIds = kingdom =>
+  walletPackageIds(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 function openPackage(kingdom, { id, hash }) {
   if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
@@ -23,17 +24,18 @@ function openPackage(kingdom, { id, hash }) {
   for (const [code, amount] of gains) kingdom.give(code, amount);
   kingdom.sendMail(...packageMailArgs(row.code, gains));
 }
+const isOpenable = (kingdom, { id }) => openablePackageIds(kingdom).includes(id);
 chain.transactionTypes.packageIn = {
-  reserve: (kingdom, { id }) => unopenedPackages(kingdom).includes(id),
+  reserve: isOpenable,
   commit: openPackage,
 };
 
 module.exports = {
-  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? unopenedPackages(kingdom) : [] }),
+  '/nft/pkg/list': ({ kingdom }) => ({ pkgs: chain.isLinked(kingdom) ? openablePackageIds(kingdom) : [] }),
   '/nft/pkg/use': ({ kingdom, ask }) =>
     chain.createSigningPage(kingdom, 'packageIn', {
       text: ['sign_package_in'],
       wallet: ask.wallet,
-      id: chain.requireMatch(unopenedPackages(kingdom), id => id === ask.tokenId),
+      id: chain.requireFirstMatch(openablePackageIds(kingdom), id => id === ask.tokenId),
     }),
 };

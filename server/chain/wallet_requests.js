@@ -19,13 +19,13 @@ const INVITATION_REWARD = [
   [ItemCode.hourglass_5m, 5],
 ];
 
-function linkSignedWallet(kingdom, { app }) {
+function linkWalletAndPush(kingdom, { app }) {
   chain.linkWallet(kingdom, app);
   kingdom.push('/wallet/link', kingdom.user.publicKey);
 }
-chain.transactionTypes.link = { commit: linkSignedWallet };
+chain.transactionTypes.link = { commit: linkWalletAndPush };
 
-const invitationCards = kingdom =>
+const receivedInvitations = kingdom =>
   chain.walletItems(kingdom, 'cards', () =>
     kingdom.world
       .people()
@@ -42,17 +42,20 @@ const invitationCards = kingdom =>
       })),
   );
 
-const unusedCards = kingdom => invitationCards(kingdom).filter(({ status }) => status !== NftItemStatus.used);
+const unusedInvitations = kingdom =>
+  receivedInvitations(kingdom).filter(({ status }) => status !== NftItemStatus.used);
 
 const USE_COMMAND = 'use_invite';
 // Mails a player who links Klip that invitations from friends wait there. The button in this mail is the only
 // way to them in the client.
-function mailUnusedCards(kingdom) {
-  if (!unusedCards(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length) return;
-  const say = (key, ...about) => textOf(kingdom.user.language || 'en', key, ...about);
-  const content = unusedCards(kingdom).map(({ mintKingdomName }) => say('invitation_card', mintKingdomName));
-  const notice = { content: content.join('\n'), confirm: say('accept'), command: USE_COMMAND };
-  kingdom.sendMail(MailType.system_notice, { title: 'Notice', subTitle: say('invitation_use') }, [
+function mailAboutUnusedInvitations(kingdom) {
+  if (!unusedInvitations(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length) return;
+  const textFor = (key, ...values) => textOf(kingdom.user.language || 'en', key, ...values);
+  const content = unusedInvitations(kingdom).map(({ mintKingdomName }) =>
+    textFor('invitation_card', mintKingdomName),
+  );
+  const notice = { content: content.join('\n'), confirm: textFor('accept'), command: USE_COMMAND };
+  kingdom.sendMail(MailType.system_notice, { title: 'Notice', subTitle: textFor('invitation_use') }, [
     { type: MailModType.notice, ...notice },
   ]);
 }
@@ -78,7 +81,7 @@ module.exports = {
   '/auth/klip/link'({ ask, kingdom }) {
     chain.requireConfirmation(kingdom, 'link', ask.requestKey);
     chain.linkWallet(kingdom, 'klip');
-    mailUnusedCards(kingdom);
+    mailAboutUnusedInvitations(kingdom);
     return {};
   },
 
@@ -96,9 +99,9 @@ module.exports = {
   },
 
   // Invitation cards from friends, which the player accepts in the Klip application
-  '/nft/invite/list': ({ kingdom }) => ({ items: unusedCards(kingdom) }),
+  '/nft/invite/list': ({ kingdom }) => ({ items: unusedInvitations(kingdom) }),
   '/nft/invite/use'({ kingdom, ask }) {
-    const card = invitationCards(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
+    const card = receivedInvitations(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
     return {
       key:
@@ -109,11 +112,11 @@ module.exports = {
   },
   '/nft/invite/use/key'({ kingdom, ask }) {
     const id = chain.requireConfirmation(kingdom, 'invite', ask.key);
-    const card = invitationCards(kingdom).find(({ tokenId }) => tokenId === id);
+    const card = receivedInvitations(kingdom).find(({ tokenId }) => tokenId === id);
     if (card.status === NftItemStatus.used) return {};
     card.status = NftItemStatus.used;
     for (const [code, amount] of INVITATION_REWARD) kingdom.give(code, amount);
-    if (!unusedCards(kingdom).length)
+    if (!unusedInvitations(kingdom).length)
       for (const button of mailBox.partsWithCommand(kingdom, USE_COMMAND))
         Object.assign(button, { confirm: '', command: '' });
     return { gainItems: itemList(INVITATION_REWARD) };

@@ -4,18 +4,18 @@ const chain = require('./chain');
 const { refuse } = require('../services/refuse');
 const { ResourceCode, NftItemStatus, ResourceNftStatus } = require('../content/codes');
 const {
-  createToken,
-  createFirstPacks,
+  newTokenRecord,
+  firstWalletPacks,
   polygonItemsOfType,
-  requireResources,
+  requirePackCost,
   createUsePage,
   unlockAbandonedItems,
-  reportArrival,
+  reportArrivalInWallet,
 } = require('./wallet_items');
 
 const ethereumPacks = kingdom =>
   chain.walletItems(kingdom, 'resources', () =>
-    createFirstPacks(kingdom).filter(({ status }) =>
+    firstWalletPacks(kingdom).filter(({ status }) =>
       [NftItemStatus.minted, ResourceNftStatus.gift].includes(status),
     ),
   );
@@ -25,32 +25,32 @@ chain.counters.resources = kingdom =>
 
 const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.dayNumber();
 
-function payForDailyPack(kingdom, { code, amount }) {
+function tryDeductPackResources(kingdom, { code, amount }) {
   if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
   kingdom.give(code, -amount);
   kingdom.lastPackDay = kingdom.game.dayNumber();
   return true;
 }
 function addPackToWallet(kingdom, { itemCode, hash }) {
-  const item = createToken(kingdom, itemCode, NftItemStatus.minted);
+  const item = newTokenRecord(kingdom, itemCode, NftItemStatus.minted);
   ethereumPacks(kingdom).push(item);
-  reportArrival(kingdom, item, hash);
+  reportArrivalInWallet(kingdom, item, hash);
 }
-function refundDailyPack(kingdom, { code, amount }) {
+function refundPackResources(kingdom, { code, amount }) {
   kingdom.give(code, amount);
   kingdom.lastPackDay = 0;
 }
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  reserve: payForDailyPack,
+  reserve: tryDeductPackResources,
   commit: addPackToWallet,
-  rollBack: refundDailyPack,
+  rollBack: refundPackResources,
 };
 
 chain.onRestart(kingdom => unlockAbandonedItems(kingdom, ['resources']));
 
-const ethereumPackList = kingdom => ({
+const ethereumPacksReply = kingdom => ({
   myResources: (chain.isLinked(kingdom) ? ethereumPacks(kingdom) : []).map(item => ({
     ...item,
     tokenId: Number(item.tokenId),
@@ -61,11 +61,11 @@ const ethereumPackList = kingdom => ({
 module.exports = {
   ethereumPacks,
 
-  '/land/myresources': ({ kingdom }) => ethereumPackList(kingdom),
+  '/land/myresources': ({ kingdom }) => ethereumPacksReply(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canTransferToday(kingdom)) throw refuse('cant_mint_today');
-    const [code, amount] = requireResources(kingdom, itemCode, 1);
+    const [code, amount] = requirePackCost(kingdom, itemCode, 1);
     return chain.createSigningPage(kingdom, 'resourceOut', {
       text: ['sign_pack_out'],
       wallet,
@@ -78,7 +78,7 @@ module.exports = {
     createUsePage(
       kingdom,
       ['resources'],
-      chain.requireMatch(
+      chain.requireFirstMatch(
         ethereumPacks(kingdom),
         ({ tokenId, status, mintKingdomId }) =>
           Number(tokenId) === ask.tokenId &&

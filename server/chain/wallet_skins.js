@@ -20,8 +20,8 @@ function walletSkins(kingdom) {
 chain.counters.skin = kingdom => walletSkins(kingdom).length;
 
 // Locks a skin for a transfer. Returns false when it is locked already or gone.
-function lockSkin(skin, list) {
-  if (skin.nftStatus || !list.includes(skin)) return false;
+function tryLockSkin(skin, availableSkins) {
+  if (skin.nftStatus || !availableSkins.includes(skin)) return false;
   skin.nftStatus = 1;
   return true;
 }
@@ -35,7 +35,7 @@ function moveSkinToWallet(kingdom, { skin, hash }) {
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
 }
 chain.transactionTypes.skinOut = {
-  reserve: (kingdom, { skin }) => skin !== kingdom.skin && lockSkin(skin, kingdom.skins),
+  reserve: (kingdom, { skin }) => skin !== kingdom.skin && tryLockSkin(skin, kingdom.skins),
   commit: moveSkinToWallet,
   rollBack: unlockSkin,
 };
@@ -46,7 +46,7 @@ function moveSkinToKingdom(kingdom, { skin, hash }) {
   chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
 }
 chain.transactionTypes.skinIn = {
-  reserve: (kingdom, { skin }) => lockSkin(skin, walletSkins(kingdom)),
+  reserve: (kingdom, { skin }) => tryLockSkin(skin, walletSkins(kingdom)),
   commit: moveSkinToKingdom,
   rollBack: unlockSkin,
 };
@@ -62,7 +62,7 @@ module.exports = {
     ready: false,
   }),
   '/nft/skin/take'({ kingdom, ask }) {
-    const skin = chain.requireMatch(
+    const skin = chain.requireFirstMatch(
       kingdom.skins,
       ({ _id, grade }) => _id === ask.itemId && grade >= ItemGrade.legend,
     );
@@ -77,7 +77,7 @@ module.exports = {
     chain.createSigningPage(kingdom, 'skinIn', {
       text: ['sign_skin_in'],
       wallet: ask.wallet,
-      skin: chain.requireMatch(
+      skin: chain.requireFirstMatch(
         walletSkins(kingdom),
         ({ _id, nftStatus }) => _id === ask.itemId && !nftStatus,
       ),

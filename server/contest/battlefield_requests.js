@@ -26,7 +26,7 @@ module.exports = {
       round: battle.round,
       started: isoDate(battle.started),
       ended: isoDate(battle.ended),
-      worlds: tournament.continents(battle),
+      worlds: tournament.continentsOfBattle(battle),
       result: tournament.result(battle),
     }));
     return { dashboard: { fixtures }, bfEventOpenData: eventRecord(kingdom) };
@@ -34,12 +34,12 @@ module.exports = {
   '/event/bf/ranking'({ kingdom, ask, game: { tournament } }) {
     const battle = tournament.battles.get(ask.bfWorldId);
     if (!battle) throw refuse('cant_find');
-    return { ranking: tournament.ranking(battle), bfEventOpenData: eventRecord(kingdom, battle) };
+    return { ranking: tournament.sidePointsRecords(battle), bfEventOpenData: eventRecord(kingdom, battle) };
   },
   '/event/bf/enter': ({ kingdom, ask, game }) => ({
-    fo: game.tournament.enter(kingdom, ask.worldId),
+    fo: game.tournament.enterBattlefield(kingdom, ask.worldId),
   }),
-  '/event/bf/leave': ({ kingdom, game }) => ({ fo: game.tournament.leave(kingdom) }),
+  '/event/bf/leave': ({ kingdom, game }) => ({ fo: game.tournament.leaveBattlefield(kingdom) }),
 
   // Sites of the player's side, next to which he can place his castle
   '/event/bf/building/list': ({ kingdom: { land, worldId } }) => ({

@@ -10,13 +10,13 @@ const {
   AllianceBuildingStatus,
 } = require('../content/codes');
 const { numberedColumns } = require('../content/rows');
-const { CommonLand, CommonWorld, availableNeighbours } = require('./common_world');
+const { CommonLand, CommonWorld, neighboursFreeForWar } = require('./common_world');
 const { registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { troopsOfSize } = require('../state/neighbour_troops');
 const { CONTINENTS, createSiege, kinds } = require('./sieges');
 const { abilitiesOf } = require('../state/tables');
-const { sendFromNearby } = require('./shrines');
+const { sendMarchArrivingSoon } = require('./shrines');
 const { isoDate } = require('../services/dates');
 
 const SIZE = 1024;
@@ -120,7 +120,7 @@ const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are
 const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
-  placeCastlesAndLandmarks() {
+  placeInitialObjects() {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
   createSite(code, place, i) {
@@ -165,7 +165,7 @@ function extraMapParam({ site, side, since, land, rules: { isBase } }) {
 kinds.battlefield = {
   sides: CONTINENTS,
   extraMapParam,
-  callGuards: siege => siege.land.world.callNeighbourGuards(siege),
+  callNeighbourGuards: siege => siege.land.world.callNeighbourGuards(siege),
   holderBenefits: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
   onSiteTaken: siege => siege.land.world.onSiteTaken(siege),
 };
@@ -175,18 +175,18 @@ class Battlefield extends CommonWorld {
     super(game, battle.id, { continents, size: SIZE, family: FAMILY });
     this.battle = battle;
     continents.forEach((id, side) => {
-      const army = availableNeighbours(game.world(id))
+      const army = neighboursFreeForWar(game.world(id))
         .filter(({ allianceId }) => allianceId)
         .sort((a, b) => b.power - a.power)
         .slice(0, NEIGHBOURS_PER_SIDE);
-      for (const one of army) this.enter(one, this.campPlace(side));
+      for (const one of army) this.enter(one, this.randomPlaceInCamp(side));
     });
     game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
   createLand() {
     return new BattleLand(this, this.size);
   }
-  campPlace(side) {
+  randomPlaceInCamp(side) {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
   }
   get players() {
@@ -204,7 +204,8 @@ class Battlefield extends CommonWorld {
         ? this.neighboursAtHome().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy) sendFromNearby(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
+    if (enemy)
+      sendMarchArrivingSoon(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
     game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
   }
 
@@ -228,12 +229,12 @@ class Battlefield extends CommonWorld {
     const held = [...this.land.sieges.values()]
       .filter(siege => siege.side === this.continents[side] && !siege.rules.isBase)
       .map(({ site }) => SITE_KINDS.get(site.code));
-    const sum = column => held.reduce((all, row) => all + row[column], 0);
-    return Math.round(sum('point_2') * (1 + sum('point_bonus')));
+    const sumOfHeldSites = column => held.reduce((all, row) => all + row[column], 0);
+    return Math.round(sumOfHeldSites('point_2') * (1 + sumOfHeldSites('point_bonus')));
   }
 }
 
-registerTimers({ battlefieldAttack: field => field.sendNeighbourAttack() });
+registerTimers({ battlefieldAttack: battlefield => battlefield.sendNeighbourAttack() });
 
 registerClass(Battlefield, BattleLand);
 

@@ -14,8 +14,8 @@ const rowsOfGroups = (rows, family, ...groups) =>
   rows.filter(({ code }) => groups.some(group => Math.floor(code / 100) === family * 1000 + group));
 
 // Neighbours who can join a war: without a march, and not at another war
-const availableNeighbours = ({ id, neighbours }) =>
-  [...neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === id));
+const neighboursFreeForWar = home =>
+  [...home.neighbours.values()].filter(({ marching, loc }) => !marching && (!loc || loc[0] === home.id));
 
 // Fields and monsters by the kind of common world: 207 for the war of the continents, 208 for battlefields
 const kinds = Object.fromEntries(
@@ -32,7 +32,7 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  placeCastlesAndLandmarks() {}
+  placeInitialObjects() {}
   spawnInVillages() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
@@ -59,6 +59,19 @@ class CommonLand extends Land {
   }
   spawnMonster(x, y, row = this.pickMonster(x, y)) {
     return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.hp } });
+  }
+}
+
+// Finds alliances of several worlds, with the methods of a Map.
+class AlliancesOfWorlds {
+  constructor(worlds) {
+    this.worlds = worlds;
+  }
+  get(allianceId) {
+    return this.worlds.map(({ alliances }) => alliances.get(allianceId)).find(Boolean);
+  }
+  values() {
+    return this.worlds.flatMap(({ alliances }) => [...alliances.values()]);
   }
 }
 
@@ -112,11 +125,7 @@ class CommonWorld extends Persistent {
   }
 
   get alliances() {
-    const { homeWorlds } = this;
-    return {
-      get: id => homeWorlds.map(({ alliances }) => alliances.get(id)).find(Boolean),
-      values: () => homeWorlds.flatMap(({ alliances }) => [...alliances.values()]),
-    };
+    return new AlliancesOfWorlds(this.homeWorlds);
   }
   allianceOf({ allianceId }) {
     return this.alliances.get(allianceId);
@@ -144,7 +153,7 @@ class CommonWorld extends Persistent {
       // reserves the place of his castle at home
       this.homeWorldOf(person).land.occupyCells({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
     person.loc = land.findPlace(x, y, FoCode.kingdom);
-    return this.placeCastle(person, land);
+    return this.addCastleAtLoc(person, land);
   }
 
   // `isOver`: the war has ended. His troops return at once, instead of preventing the move.
@@ -167,7 +176,7 @@ class CommonWorld extends Persistent {
     person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
       ? [home.id, x, y]
       : home.land.findPlace(x, y, FoCode.kingdom);
-    return this.placeCastle(person, home.land);
+    return this.addCastleAtLoc(person, home.land);
   }
 
   // Fills a site without guards with neighbours' troops of the holding side.
@@ -177,7 +186,7 @@ class CommonWorld extends Persistent {
   }
 
   // Puts the castle on the map, and updates the bonuses, which depend on the world.
-  placeCastle(person, land) {
+  addCastleAtLoc(person, land) {
     const castle = land.upsert(land.castleRecord(person), { teleport: true });
     person.refreshStats?.();
     return castle;
@@ -208,4 +217,4 @@ on({
 
 registerClass(CommonWorld, CommonLand);
 
-module.exports = { CommonWorld, CommonLand, availableNeighbours };
+module.exports = { CommonWorld, CommonLand, neighboursFreeForWar };

@@ -16,7 +16,7 @@ const sieges = require('./sieges');
 const warNeighbours = require('./war_neighbours');
 const warPoints = require('./war_points');
 const warPrizes = require('./war_prizes');
-const { GATES, PRIZES, WarWorld, kindOf, holderBenefits } = require('./war_sites');
+const { GATES, PRIZES, WarWorld, siteValuesOf, holderBenefits } = require('./war_sites');
 const { isoDate } = require('../services/dates');
 
 const CONTINENTS = [1, 2, 3, 4, 5, 6, 7, 8];
@@ -46,7 +46,7 @@ const SCHEDULE = [
 ];
 
 // A site that opens on several consecutive days opens once, on the first of them.
-const openingDay = day => (SCHEDULE[day] === SCHEDULE[day - 1] ? openingDay(day - 1) : day);
+const firstDayOfOpening = day => (SCHEDULE[day] === SCHEDULE[day - 1] ? firstDayOfOpening(day - 1) : day);
 
 class War extends Persistent {
   // `kept`: the record of a war that was announced before a restart
@@ -74,7 +74,7 @@ class War extends Persistent {
     });
     this.world.war = this;
     for (const site of [...this.world.land.objects.values()]) {
-      const { soldiers, room } = kindOf(site.code);
+      const { soldiers, room } = siteValuesOf(site.code);
       sieges.createSiege(this.world.land, site, {
         kind: 'war',
         room,
@@ -83,17 +83,17 @@ class War extends Persistent {
     }
     this.moveTo(((called - this.called) * this.fast) / 1000);
   }
-  timeAt(seconds) {
+  timeAfterAnnouncement(seconds) {
     return this.called + (seconds * 1000) / this.fast;
   }
   get started() {
-    return this.timeAt(START_DELAY);
+    return this.timeAfterAnnouncement(START_DELAY);
   }
   get ended() {
-    return this.timeAt(END);
+    return this.timeAfterAnnouncement(END);
   }
   get nextStart() {
-    return this.timeAt(START_DELAY + WAR_INTERVAL);
+    return this.timeAfterAnnouncement(START_DELAY + WAR_INTERVAL);
   }
   get upcomingStart() {
     return this.game.now() < this.started ? this.started : this.nextStart;
@@ -103,35 +103,39 @@ class War extends Persistent {
   }
 
   // Moves the war to this many seconds after its announcement, and schedules the rest. Tests use it, too.
-  moveTo(seconds) {
+  moveTo(secondsAfterAnnouncement) {
     const { game } = this;
     const turn = ++this.turn;
-    const at = (second, step) => game.schedule(this.timeAt(second), 'continueWar', this, turn, step);
-    this.called = game.now() - (seconds * 1000) / this.fast;
+    const scheduleStep = (seconds, step) =>
+      game.schedule(this.timeAfterAnnouncement(seconds), 'runWarStep', this, turn, step);
+    this.called = game.now() - (secondsAfterAnnouncement * 1000) / this.fast;
     for (const siege of this.world.land.sieges.values()) this.scheduleNextOpening(siege);
-    if (seconds < START_DELAY) at(START_DELAY - 5, 'gather');
-    else if (seconds < END) this.bringNeighbours();
-    for (let week = 1; week <= WEEKS; week++) at(START_DELAY + week * WEEK, 'settle');
-    for (let second = START_DELAY + 60; second <= END; second += 60) at(second, 'pay');
-    at(END + CLOSING_DELAY, 'close');
-    at(WAR_INTERVAL, 'callNext');
+    if (secondsAfterAnnouncement < START_DELAY) scheduleStep(START_DELAY - 5, 'gather');
+    else if (secondsAfterAnnouncement < END) this.bringNeighbours();
+    for (let week = 1; week <= WEEKS; week++) scheduleStep(START_DELAY + week * WEEK, 'settle');
+    for (let second = START_DELAY + 60; second <= END; second += 60) scheduleStep(second, 'pay');
+    scheduleStep(END + CLOSING_DELAY, 'close');
+    scheduleStep(WAR_INTERVAL, 'callNext');
   }
-  payPrizes() {
-    warPrizes.payPrizes(this);
+  payDuePrizes() {
+    warPrizes.payDuePrizes(this);
     // quests of the war have ended
     for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom);
   }
 
-  // Adds the points of a minute: each site gives some to its holder, and as many to each guarding person,
-  // however many marches he has there. Also ends the marches of returning neighbours, which would fill the
-  // roads.
-  addMinutePoints() {
-    const { marchControl, marches, sieges: all } = this.world.land;
+  // Marches of returning neighbours would fill the roads.
+  endReturningNeighbourMarches() {
+    const { marchControl, marches } = this.world.land;
     for (const march of [...marches.values()])
       if (march.state === MarchState.returning && marchControl.orderOf(march).person.isNeighbour)
         marchControl.endMarch(march);
+  }
+  // Adds the points of a minute: each site gives some to its holder, and as many to each guarding person,
+  // however many marches he has there.
+  addPointsToHoldersAndGuards() {
+    const { marchControl, sieges: all } = this.world.land;
     for (const siege of all.values()) {
-      const { minute } = kindOf(siege.site.code);
+      const { minute } = siteValuesOf(siege.site.code);
       if (siege.side) warPoints.addPoints(this, siege.side, minute);
       const guards = new Set(siege.fightingGuards().map(march => marchControl.orderOf(march).person));
       for (const person of guards) {
@@ -147,10 +151,10 @@ class War extends Persistent {
     const now = ((game.now() - started) * fast) / 1000;
     const pace = game.fast / fast;
     const day = SCHEDULE.findIndex(
-      (code, i) => code === siege.site.code && i === openingDay(i) && i * DAY + OPEN_SECONDS > now,
+      (code, i) => code === siege.site.code && i === firstDayOfOpening(i) && i * DAY + OPEN_SECONDS > now,
     );
     const begins = day * DAY;
-    if (day < 0) siege.restUntil(this.timeAt(END + CLOSING_DELAY));
+    if (day < 0) siege.endLastRound(this.timeAfterAnnouncement(END + CLOSING_DELAY));
     else
       siege.schedulePhases({
         rest: Math.max(0, begins - now) * pace,
@@ -167,7 +171,7 @@ class War extends Persistent {
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warNeighbours.playerPlace(kingdom));
+    const castle = this.world.enter(kingdom, warNeighbours.arrivalPlaceOf(kingdom));
     if (!game.isQuiet) warNeighbours.bringFriends(this, kingdom);
     return castle;
   }
@@ -197,10 +201,10 @@ class War extends Persistent {
     warNeighbours.sendAttackers(siege);
   }
 
-  onSiteTaken(siege, before, party) {
-    const { first, conquest } = kindOf(siege.site.code);
+  onSiteTaken(siege, before, victoriousMarches) {
+    const { first, conquest } = siteValuesOf(siege.site.code);
     const { code } = siege.site;
-    const fighters = party.map(march => this.world.land.marchControl.orderOf(march).person);
+    const fighters = victoriousMarches.map(march => this.world.land.marchControl.orderOf(march).person);
     if (!before)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
         player.sendMail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
@@ -237,8 +241,8 @@ class War extends Persistent {
   dashboard(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom);
     const now = ((this.game.now() - started) / (ended - started)) * DAYS;
-    const isOpen = day => openingDay(day) + OPEN_SECONDS / DAY > now;
-    const stateOf = day => (day > now ? 0 : day + 1 > now || isOpen(day) ? 1 : 2);
+    const isSiteStillOpen = day => firstDayOfOpening(day) + OPEN_SECONDS / DAY > now;
+    const siteStateOn = day => (day > now ? 0 : day + 1 > now || isSiteStillOpen(day) ? 1 : 2);
     return {
       cvc: {
         cvcWorldId: this.world.id,
@@ -247,10 +251,10 @@ class War extends Persistent {
         time: Math.round((ended - started) / 1000),
         timeToStart: Math.round((started - since) / 1000),
       },
-      schedule: SCHEDULE.map((_, day) => stateOf(day)),
+      schedule: SCHEDULE.map((_, day) => siteStateOn(day)),
       rewards: PRIZES.map(([code, list]) => ({
         code,
-        rewards: itemList(warPrizes.prizesInLeague(this, list)),
+        rewards: itemList(warPrizes.adjustPrizesForLeague(this, list)),
       })),
     };
   }
@@ -259,22 +263,23 @@ class War extends Persistent {
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   holderBenefits,
-  callGuards: siege => siege.land.world.callNeighbourGuards(siege),
+  callNeighbourGuards: siege => siege.land.world.callNeighbourGuards(siege),
   attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
-  onSiteTaken: (siege, before, party) => siege.land.world.war.onSiteTaken(siege, before, party),
+  onSiteTaken: (siege, before, victoriousMarches) =>
+    siege.land.world.war.onSiteTaken(siege, before, victoriousMarches),
   onRoundEnded: siege => siege.land.world.war.scheduleNextOpening(siege),
 };
 
 // The current war, or the last one until the next can be announced. Announces that one if it is time.
 function currentWar(game) {
   const { continentWar: last } = game;
-  if (last && game.now() < last.timeAt(WAR_INTERVAL)) return last;
+  if (last && game.now() < last.timeAfterAnnouncement(WAR_INTERVAL)) return last;
   if (last) warPrizes.mailUnclaimedChests(last);
   return (game.continentWar = new War(game));
 }
 
 // For tests: announces a war without waiting for the next date.
-function startWarNow(game) {
+function announceWarNow(game) {
   const { continentWar: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
     last.turn++;
@@ -303,14 +308,17 @@ registerClass(War);
 // By their names in saved timers
 const STEPS = {
   gather: war => war.bringNeighbours(),
-  settle: war => war.payPrizes(),
-  pay: war => war.addMinutePoints(),
+  settle: war => war.payDuePrizes(),
+  pay(war) {
+    war.endReturningNeighbourMarches();
+    war.addPointsToHoldersAndGuards();
+  },
   close: war => war.world.close(),
   callNext: war => currentWar(war.game),
 };
 
 registerTimers({
-  continueWar(war, turn, step) {
+  runWarStep(war, turn, step) {
     if (war.turn === turn) STEPS[step](war);
   },
   attackSite(war, siege, turn) {
@@ -320,7 +328,7 @@ registerTimers({
 
 module.exports = {
   currentWar,
-  startWarNow,
+  announceWarNow,
   resumeWar,
   PHASES,
 };

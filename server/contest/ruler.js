@@ -56,11 +56,11 @@ class Reign extends Persistent {
 
   // Resets tax and immigration limit to the defaults for a neighbour who becomes king, and gives titles to
   // members of his alliance.
-  startNeighbourReign(king) {
+  resetTaxAndGiveTitles(neighbourKing) {
     this.world.tax = undefined;
     this.limit = 4;
     const { members } = this.world.alliances.get(this.allianceId);
-    const friends = members.filter(one => one.isNeighbour && one !== king);
+    const friends = members.filter(one => one.isNeighbour && one !== neighbourKing);
     [
       ShrineTitleCode.queen,
       ShrineTitleCode.duke,
@@ -78,7 +78,7 @@ class Reign extends Persistent {
     if (this.bearers.get(ShrineTitleCode.king) === king?._id) return;
     for (const code of [...this.bearers.keys()]) this.giveTitle(code);
     if (king) this.giveTitle(ShrineTitleCode.king, king);
-    if (king?.isNeighbour) this.startNeighbourReign(king);
+    if (king?.isNeighbour) this.resetTaxAndGiveTitles(king);
   }
 
   // Gives a title to a person, who loses his other one, or takes it from its holder when nobody is given.
@@ -110,7 +110,7 @@ class Reign extends Persistent {
     });
     this.given.splice(MAX_HISTORY);
   }
-  giftsLeft({ code, max }) {
+  giftsLeftThisWeek({ code, max }) {
     const since = this.world.game.now() - WEEK;
     return max - this.given.filter(gift => gift.code === code && Date.parse(gift.awarded) > since).length;
   }
@@ -121,10 +121,10 @@ class Reign extends Persistent {
     const roll = dice(game.now() / HOUR);
     const randomOf = list => list[roll(list.length || 1)];
     const friend = randomOf(alliances.get(this.allianceId).members.filter(one => one !== king));
-    const gift = randomOf(KING_GIFTS.flatMap(one => Array(this.giftsLeft(one)).fill(one)));
+    const gift = randomOf(KING_GIFTS.flatMap(one => Array(this.giftsLeftThisWeek(one)).fill(one)));
     const skill = randomOf(SKILLS.filter(one => !one.needMedal && !this.isCoolingDown(one)));
     if (friend && gift) this.sendGift(friend, gift);
-    if (skill) this.useSkill(skill);
+    if (skill) this.startSkill(skill);
   }
   sendGift(person, gift) {
     this.recordGift(gift.code, person);
@@ -141,7 +141,7 @@ class Reign extends Persistent {
     return (this.skills.get(code)?.next || 0) > this.world.game.now();
   }
   // Gives the skill's buff to all players whose home is this world, but not to visitors.
-  useSkill({ code, duration, coolTime, ...skill }) {
+  startSkill({ code, duration, coolTime, ...skill }) {
     const { game } = this.world;
     const now = game.now();
     const end = now + (duration * 1000) / game.fast;
@@ -160,7 +160,7 @@ class Reign extends Persistent {
   giftList() {
     return KING_GIFTS.map(gift => ({
       bountyCode: gift.code,
-      remain: this.giftsLeft(gift),
+      remain: this.giftsLeftThisWeek(gift),
       max: gift.max,
       items: itemList(gift.items),
     }));
@@ -219,7 +219,7 @@ function giveGift(kingdom, person, code) {
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
   requireSameWorld(kingdom, person);
-  if (reign.giftsLeft(gift) < 1) throw refuse('no_bounty');
+  if (reign.giftsLeftThisWeek(gift) < 1) throw refuse('no_bounty');
   reign.sendGift(person, gift);
 }
 
@@ -230,7 +230,7 @@ function useKingSkill(kingdom, code) {
   if (reign.isCoolingDown(skill)) throw refuse('not_cooltime_skill');
   if (kingdom.medal < skill.needMedal) throw refuse('not_enough_medal');
   kingdom.give(ItemCode.alliance_medal, -skill.needMedal);
-  reign.useSkill(skill);
+  reign.startSkill(skill);
 }
 
 function setImmigrationLimit(kingdom, index) {
@@ -245,7 +245,7 @@ registerClass(Reign);
 const titleBonuses = ({ look }) => (look.titleCode ? abilitiesOf(requireRow(TITLES, look.titleCode)) : []);
 // The alliance of neighbours with the most powerful leader. Players' alliances only win the crown by
 // fighting.
-const strongestNeighbourAlliance = world =>
+const strongestNeighbourAllianceId = world =>
   [...world.alliances.keys()]
     .filter(id => world.leaderOf(id)?.isNeighbour)
     .sort((a, b) => world.leaderOf(b).power - world.leaderOf(a).power)[0];
@@ -257,7 +257,7 @@ function scheduleNeighbourKingsActs({ game, world: { reign } }) {
 
 on({
   initWorld(world) {
-    world.reign = new Reign(world, strongestNeighbourAlliance(world));
+    world.reign = new Reign(world, strongestNeighbourAllianceId(world));
   },
   playerArrived: (kingdom, { reign }) => reign.updateTitleOf(kingdom),
   gameOpened: scheduleNeighbourKingsActs,
@@ -284,5 +284,5 @@ module.exports = {
   giveGift,
   useKingSkill,
   setImmigrationLimit,
-  strongestNeighbourAlliance,
+  strongestNeighbourAllianceId,
 };

@@ -45,18 +45,18 @@ module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: requireSiege(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
     const { history, land } = requireSiege(kingdom, ask);
-    const presentAllianceRecord = holder => {
-      const alliance = land.world.alliances.get(holder._id);
-      return alliance ? land.world.allianceSummary(alliance) : holder; // dissolved, or a continent
+    const upToDateSummary = formerHolder => {
+      const alliance = land.world.alliances.get(formerHolder._id);
+      return alliance ? land.world.allianceSummary(alliance) : formerHolder; // dissolved, or a continent
     };
-    return { history: history.map(line => ({ ...line, alliance: presentAllianceRecord(line.alliance) })) };
+    return { history: history.map(line => ({ ...line, alliance: upToDateSummary(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = requireSiege(kingdom, ask);
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     return {
       memberLevel: kingdom.rank,
-      troops: siege.garrison(),
+      troops: siege.garrisonRecords(),
       maxTroops: siege.rules.room,
       maxReserved: siege.rules.reserve,
     };

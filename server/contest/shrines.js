@@ -5,7 +5,7 @@ const { shrineRecord, distance } = require('../state/land');
 const { pushToMembers } = require('../state/membership');
 const { on } = require('../state/events');
 const { columns, tables } = require('../state/tables');
-const { strongestNeighbourAlliance } = require('./ruler');
+const { strongestNeighbourAllianceId } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { troopsOfSize } = require('../state/neighbour_troops');
@@ -46,7 +46,7 @@ const PLAYER_SITE_PAUSE = 1200000; // the pause between attacks on a site that p
 const FREE_SHRINES = [104, 303, 402, 406]; // shrines without a first holder
 const DEFAULT_TAX = 10;
 
-const kindOf = code => KINDS[Math.floor(code / 100) - 1];
+const foCodeOf = shrineCode => KINDS[Math.floor(shrineCode / 100) - 1];
 const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
 const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
@@ -56,7 +56,7 @@ function createShrines(land) {
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
     const [column, line] = PLACES[row.code];
-    const site = land.placeNew(kindOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
+    const site = land.placeNew(foCodeOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
       param: { shrineCode: row.code },
     });
     sieges.createSiege(land, site, {
@@ -99,7 +99,7 @@ function holderBenefits(siege) {
 
 // A shrine has a bonus for all members of the alliance that holds it, and another one for members on its
 // territory.
-function shrineBonuses(land, person) {
+function bonusesOfHeldShrines(land, person) {
   const [, x, y] = person.loc;
   return [...land.sieges.values()]
     .filter(siege => siege.site.param.shrineCode && siege.isHeldBy(person))
@@ -144,13 +144,13 @@ function onSiteTaken(siege, before) {
     for (const friend of idleNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      sendFromNearby(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
+      sendMarchArrivingSoon(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
 }
 
-function onRoundEnded(siege) {
+function payMedalsAndUpdateKing(siege) {
   // Neighbours are too weak to conquer an abandoned council, and the world would have no king.
   if (siege.site.code === FoCode.parliament && !siege.side)
-    siege.setHolder(strongestNeighbourAlliance(siege.land.world));
+    siege.setHolder(strongestNeighbourAllianceId(siege.land.world));
   const {
     land: { world },
     side,
@@ -177,7 +177,7 @@ function onRoundEnded(siege) {
 function kingAndShrineHolders(land) {
   const { world } = land;
   const king = world.reign.king();
-  const shrinesOfKind = kind =>
+  const shrineRecordsOfKind = kind =>
     land
       .shrines()
       .filter(({ code }) => code === KINDS[kind])
@@ -186,10 +186,10 @@ function kingAndShrineHolders(land) {
     king: king
       ? [{ ...world.personSummary(king), alliance: world.allianceRecord(world.allianceOf(king)) }]
       : [],
-    congress: shrinesOfKind(0),
-    shrineA: shrinesOfKind(1),
-    shrineB: shrinesOfKind(2),
-    shrineC: shrinesOfKind(3),
+    congress: shrineRecordsOfKind(0),
+    shrineA: shrineRecordsOfKind(1),
+    shrineB: shrineRecordsOfKind(2),
+    shrineC: shrineRecordsOfKind(3),
   };
 }
 
@@ -204,7 +204,7 @@ const idleNeighbours = ({ world, roll, marchControl }, matches) => {
 };
 
 // Sends a neighbour's troops, which start near the site.
-function sendFromNearby({ land: { marchControl, roll }, site }, person, marchType, troops) {
+function sendMarchArrivingSoon({ land: { marchControl, roll }, site }, person, marchType, troops) {
   const way = travelTime(person, troops, distance(person.loc, site.loc), marchType, site);
   const done = Math.max(0, 1 - (ARRIVAL_SECONDS + roll(ARRIVAL_SECONDS)) / way);
   marchControl.sendMarch(person, { marchType, target: site, troops, done });
@@ -227,12 +227,12 @@ function attackOpenedSite(siege) {
   )
     return;
   paused.until = game.now() + (isHeldByPlayers ? PLAYER_SITE_PAUSE : ATTACK_PAUSE);
-  callGuards(siege);
+  callNeighbourGuards(siege);
   const [enemy] = idleNeighbours(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
   if (enemy)
-    sendFromNearby(
+    sendMarchArrivingSoon(
       siege,
       enemy,
       MarchType.battle,
@@ -243,7 +243,7 @@ function attackOpenedSite(siege) {
 }
 
 // Fills a site without guards with troops of neighbours in the holding alliance.
-function callGuards({ land, site, side, rules }) {
+function callNeighbourGuards({ land, site, side, rules }) {
   sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
@@ -252,10 +252,10 @@ sieges.kinds.shrine = {
   holderBenefits,
   attackOpenedSite,
   onSiteTaken,
-  onRoundEnded,
-  callGuards,
+  onRoundEnded: payMedalsAndUpdateKing,
+  callNeighbourGuards,
 };
 
-on({ placeLandmarks: createShrines, landBoosts: shrineBonuses });
+on({ placeLandmarks: createShrines, landBoosts: bonusesOfHeldShrines });
 
-module.exports = { rowOf, kingAndShrineHolders, taxOf, sendFromNearby };
+module.exports = { rowOf, kingAndShrineHolders, taxOf, sendMarchArrivingSoon };

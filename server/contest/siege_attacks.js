@@ -45,34 +45,38 @@ function reportHead(siege, shrine, part, goesOn) {
   };
 }
 
-const guardsOnSite = siege => siege.guardsAndArrivals().filter(({ state }) => state === MarchState.working);
+const guardsOnSite = siege =>
+  siege.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
 
 // Fights the current guards, and returns whether the attackers won.
-function fightGuards(siege, party, held) {
+function fightGuards(siege, attackingMarches, guardingMarches) {
   const { land, marchControl } = siege;
   const guardians = siege.side ? [] : siege.rules.guardians;
-  const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + strengthOf({}, guardians)];
+  const [ours, theirs] = [
+    siege.strengthOf(attackingMarches),
+    siege.strengthOf(guardingMarches) + strengthOf({}, guardians),
+  ];
   const shrine = structuredClone(siege.record());
-  const { isWon, harm, fallen } = resolveFight(marchControl, party, ours, theirs);
-  const [attackers, guards] = [party, held].map(side => ownersOf(marchControl, side));
+  const { isWon, harm, fallen } = resolveFight(marchControl, attackingMarches, ours, theirs);
+  const [attackers, guards] = [attackingMarches, guardingMarches].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
-  const isProtected = guard =>
+  const takesNoLosses = guard =>
     attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isOnlineAndActive(guard);
-  const defeated = held.reduce(
-    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, isProtected(guards[i]) ? 0 : harm),
+  const defeated = guardingMarches.reduce(
+    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, takesNoLosses(guards[i]) ? 0 : harm),
     0,
   );
   const fallenGuardians = casualties(guardians, casualtyRate(ours, theirs));
   const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
   countKills(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
-  const goesOn = isWon && guardsOnSite(siege).some(one => !held.includes(one));
+  const goesOn = isWon && guardsOnSite(siege).some(one => !guardingMarches.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
   countAndReportBattle(
     {
       sides: [
-        party.map(one => fighterRecord(marchControl, one)),
+        attackingMarches.map(one => fighterRecord(marchControl, one)),
         [
-          ...held.map(one => fighterRecord(marchControl, one)),
+          ...guardingMarches.map(one => fighterRecord(marchControl, one)),
           ...(guardians.length ? [{ troops: guardians, hurt: dead }] : []),
         ],
       ],
@@ -91,17 +95,17 @@ function stormSite(siege, march) {
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
-  if (!siege.sideOf(person)) return refundAndReportAllianceLeft(marchControl, march, person);
+  if (!siege.sideIdOf(person)) return refundAndReportAllianceLeft(marchControl, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
   removeShields(marchControl, party);
-  siege.kindRules.callGuards?.(siege); // calls neighbours to a site without guards
+  siege.kindRules.callNeighbourGuards?.(siege); // only to a site without guards
   const held = siege.fightingGuards();
   if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);
   if (guardsOnSite(siege).length) return stormSite(siege, march); // the reserve takes over
   for (const one of ownersOf(marchControl, party)) one.countAction?.('siege', 1);
-  siege.setHolder(siege.sideOf(person), party);
+  siege.setHolder(siege.sideIdOf(person), party);
   return siege.stationTroops(march);
 }
 

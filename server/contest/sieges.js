@@ -19,16 +19,16 @@
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
 //   extraMapParam(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
-//   attackOpenedSite(siege), onRoundEnded(siege), callGuards(siege)
-//   onSiteTaken(siege, before, party)        `before` is the former holder, `party` the victorious marches
+//   attackOpenedSite(siege), onRoundEnded(siege), callNeighbourGuards(siege)
+//   onSiteTaken(siege, before, victoriousMarches)   `before` is the former holder
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
 //   siege.phase                              'rest', 'open' or 'count'
-//   siege.isHeldBy(person), siege.sideOf(person), siege.people()
+//   siege.isHeldBy(person), siege.sideIdOf(person), siege.membersOfHolder()
 //   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
-//   siege.garrison()                         the garrison's troops, as lists show them
-//   siege.callGuardsAndGetStrength()         strength of the defenders. Calls neighbours to a site without guards first
+//   siege.garrisonRecords()                  the garrison's troops, as lists show them
+//   siege.callNeighboursAndGetStrength()     strength of the defenders. Calls neighbours to a site without guards first
 //   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -51,18 +51,19 @@ const { isoDate } = require('../services/dates');
 const MAX_HISTORY = 20; // length of the history
 
 const ALLIANCES = {
-  sideOf: ({ allianceId }) => allianceId,
-  people: ({ world }, id) => world.alliances.get(id)?.members || [],
-  leader: ({ world }, id) => world.leaderOf(id),
-  holderSummary: ({ world }, id) => world.allianceSummary(world.alliances.get(id)),
-  mapHolder: (land, id) => land.allianceOwnerRecord(land.world.alliances.get(id)),
+  sideIdOf: ({ allianceId }) => allianceId,
+  membersOf: ({ world }, allianceId) => world.alliances.get(allianceId)?.members || [],
+  leaderOf: ({ world }, allianceId) => world.leaderOf(allianceId),
+  holderSummary: ({ world }, allianceId) => world.allianceSummary(world.alliances.get(allianceId)),
+  mapHolderRecord: (land, allianceId) => land.allianceOwnerRecord(land.world.alliances.get(allianceId)),
 };
 const CONTINENTS = {
-  sideOf: ({ worldId }) => worldId,
-  people: ({ world: { game } }, id) => [...game.kingdoms.values()].filter(({ worldId }) => worldId === id),
-  leader: ({ world: { game } }, id) => game.world(id).reign.king(),
+  sideIdOf: ({ worldId }) => worldId,
+  membersOf: ({ world: { game } }, worldId) =>
+    [...game.kingdoms.values()].filter(kingdom => kingdom.worldId === worldId),
+  leaderOf: ({ world: { game } }, worldId) => game.world(worldId).reign.king(),
   holderSummary: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
-  mapHolder: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
+  mapHolderRecord: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
 };
 
 const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
@@ -98,17 +99,17 @@ class Siege extends Persistent {
   get isOver() {
     return !this.plans;
   }
-  sideOf(person) {
-    return this.kindRules.sides.sideOf(person);
+  sideIdOf(person) {
+    return this.kindRules.sides.sideIdOf(person);
   }
   isHeldBy(person) {
-    return Boolean(this.side) && this.sideOf(person) === this.side;
+    return Boolean(this.side) && this.sideIdOf(person) === this.side;
   }
-  people() {
-    return this.side ? this.kindRules.sides.people(this.land, this.side) : [];
+  membersOfHolder() {
+    return this.side ? this.kindRules.sides.membersOf(this.land, this.side) : [];
   }
   holdingLeader() {
-    return this.side ? this.kindRules.sides.leader(this.land, this.side) : undefined;
+    return this.side ? this.kindRules.sides.leaderOf(this.land, this.side) : undefined;
   }
   // Whether the site is in a common world, where continents fight each other
   get isCommon() {
@@ -154,11 +155,11 @@ class Siege extends Persistent {
     else this.endRound();
   }
   // Ends the last round. The holder keeps the site until the given time.
-  restUntil(time) {
+  endLastRound(heldUntil) {
     const now = isoDate(this.land.game.now());
     this.turn++;
     this.plans = undefined;
-    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: isoDate(time) } });
+    Object.assign(this, { phase: 'rest', shield: { started: now, ended: now, next: isoDate(heldUntil) } });
     this.updateMap();
   }
   endRound() {
@@ -179,7 +180,7 @@ class Siege extends Persistent {
 
   updateMap() {
     const { land, site, side, shield, phase, kindRules } = this;
-    const occupied = side ? kindRules.sides.mapHolder(land, side) : undefined;
+    const occupied = side ? kindRules.sides.mapHolderRecord(land, side) : undefined;
     const param = {
       ...site.param,
       shield,
@@ -190,19 +191,18 @@ class Siege extends Persistent {
     land.upsert({ ...site, occupied, param });
   }
 
-  // `party`: the victorious marches
-  setHolder(side, party = []) {
+  setHolder(side, victoriousMarches = []) {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
     this.updateMap();
-    this.kindRules.onSiteTaken?.(this, before, party);
+    this.kindRules.onSiteTaken?.(this, before, victoriousMarches);
   }
 
   // --- garrison
 
   // Marches that guard the site or are on their way there: the leader first, then those who have arrived, in
   // their order
-  guardsAndArrivals() {
+  presentAndApproachingGuards() {
     return this.marchControl
       .marchesGuarding(this.site)
       .sort(
@@ -211,10 +211,10 @@ class Siege extends Persistent {
           (b.state === MarchState.working) - (a.state === MarchState.working),
       );
   }
-  garrison() {
+  garrisonRecords() {
     const { room, reserve } = this.rules;
     let taken = 0;
-    return this.guardsAndArrivals().map(mo => {
+    return this.presentAndApproachingGuards().map(mo => {
       const soldiers = countTroops(mo.troops);
       const isHere = mo.state === MarchState.working;
       const fits = isHere && (!reserve || !taken || taken + soldiers <= room);
@@ -233,7 +233,7 @@ class Siege extends Persistent {
     });
   }
   fightingGuards() {
-    return this.garrison()
+    return this.garrisonRecords()
       .filter(({ status }) => status === SupportStatus.supporting)
       .map(({ mo }) => mo);
   }
@@ -247,14 +247,14 @@ class Siege extends Persistent {
   }
   // Neighbours don't attack sites that only inactive players guard. Common worlds have no such protection.
   get isSparedByNeighbours() {
-    const lords = this.guardsAndArrivals().map(march => this.marchControl.orderOf(march).person);
+    const lords = this.presentAndApproachingGuards().map(march => this.marchControl.orderOf(march).person);
     const players = lords.filter(({ isNeighbour }) => !isNeighbour);
     return (
       !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isOnlineAndActive(one))
     );
   }
-  callGuardsAndGetStrength() {
-    this.kindRules.callGuards?.(this);
+  callNeighboursAndGetStrength() {
+    this.kindRules.callNeighbourGuards?.(this);
     return this.strengthOf(this.fightingGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
 
@@ -285,7 +285,7 @@ class Siege extends Persistent {
       time => time > game.now(),
     );
     if (this.isHeldBy(person)) return this.stationTroops(march);
-    if (!this.sideOf(person)) {
+    if (!this.sideIdOf(person)) {
       refundAndReportAllianceLeft(marchControl, march, person);
       return marchControl.returnHome(march);
     }
@@ -338,11 +338,11 @@ class Siege extends Persistent {
   }
 
   mailScoutReport(person) {
-    this.kindRules.callGuards?.(this);
+    this.kindRules.callNeighbourGuards?.(this);
     const { marchControl } = this;
     const held = this.fightingGuards();
     // The report includes the reserve, which an attacker has to fight, too.
-    const all = this.guardsAndArrivals().filter(({ state }) => state === MarchState.working);
+    const all = this.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
     const lead = held.length ? marchControl.orderOf(held[0]).person : this.holdingLeader();
     battleReports.mailSiteScoutReports(person, {
       shrine: this.record(),

@@ -4,9 +4,10 @@
 //
 // game.tournament                  the current tournament
 //   battles                          by the id of their world: { id, round, started, ended, points: [two sides] }
-//   continents(battle)               the opponents; fewer than two while earlier battles are undecided
-//   ranking(battle), result(battle)  there is no result before the end
-//   enter(kingdom, id), leave(kingdom)
+//   continentsOfBattle(battle)       the opponents; fewer than two while earlier battles are undecided
+//   sidePointsRecords(battle)
+//   result(battle)                   undefined before the end
+//   enterBattlefield(kingdom, id), leaveBattlefield(kingdom)
 const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
 const { refuse } = require('../services/refuse');
@@ -17,22 +18,22 @@ const ROUND_DAYS = [0, 1, 2, 4, 6]; // first day of each round, and the last day
 
 const [WINNER, LOSER] = [0, 1];
 
-const winnerOf = id => ({ id, place: WINNER });
-const loserOf = id => ({ id, place: LOSER });
+const refToWinnerOf = id => ({ id, place: WINNER });
+const refToLoserOf = id => ({ id, place: LOSER });
 
 // [id of the battle's world, the two sides]. A side is a continent's number, or the winner or loser of an
 // earlier battle.
 const BATTLES = [
   [10101, 1, 2],
   [10102, 3, 4],
-  [10201, 5, winnerOf(10101)],
-  [10202, 6, winnerOf(10102)],
-  [10203, loserOf(10101), loserOf(10102)],
-  [10301, 7, winnerOf(10201)],
-  [10302, 8, winnerOf(10202)],
-  [10303, loserOf(10201), loserOf(10202)],
-  [10401, winnerOf(10301), winnerOf(10302)],
-  [10402, loserOf(10301), loserOf(10302)],
+  [10201, 5, refToWinnerOf(10101)],
+  [10202, 6, refToWinnerOf(10102)],
+  [10203, refToLoserOf(10101), refToLoserOf(10102)],
+  [10301, 7, refToWinnerOf(10201)],
+  [10302, 8, refToWinnerOf(10202)],
+  [10303, refToLoserOf(10201), refToLoserOf(10202)],
+  [10401, refToWinnerOf(10301), refToWinnerOf(10302)],
+  [10402, refToLoserOf(10301), refToLoserOf(10302)],
 ];
 
 // Columns of the ranking: [action counter, points for each]
@@ -64,20 +65,22 @@ class Tournament extends Persistent {
       Object.assign(battle, { started, ended, counted: started });
     }
   }
-  // For tests: moves the tournament to `left` seconds before the end of a day. On day 0 it is about to start.
-  moveToDay(day, left) {
-    this.setTimes(this.game.now() + left * 1000 - ROUND_DAYS[day] * DAY);
+  // For tests. With round 0, the tournament is about to start.
+  moveToEndOfRound(round, secondsLeft) {
+    this.setTimes(this.game.now() + secondsLeft * 1000 - ROUND_DAYS[round] * DAY);
   }
 
-  isOn({ started, ended }) {
+  isBattleOn({ started, ended }) {
     return started <= this.game.now() && this.game.now() < ended;
   }
-  continents({ sides }) {
+  continentsOfBattle({ sides }) {
     return sides.flatMap(side => {
       if (!side.id) return [side];
       const before = this.battles.get(side.id);
       const won = this.result(before);
-      return won ? [this.continents(before)[side.place === WINNER ? won.winner : 1 - won.winner]] : [];
+      return won
+        ? [this.continentsOfBattle(before)[side.place === WINNER ? won.winner : 1 - won.winner]]
+        : [];
     });
   }
   result(battle) {
@@ -86,12 +89,12 @@ class Tournament extends Persistent {
     return { points, winner: Number(points[1] > points[0]) };
   }
   totals(battle) {
-    this.accruePoints(battle);
+    this.updatePoints(battle);
     return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
   }
-  ranking(battle) {
+  sidePointsRecords(battle) {
     const totals = this.totals(battle);
-    return this.continents(battle).map((worldId, side) => ({
+    return this.continentsOfBattle(battle).map((worldId, side) => ({
       worldId,
       side,
       total: totals[side],
@@ -101,7 +104,7 @@ class Tournament extends Persistent {
 
   // Adds the points earned since the last call: those of players, those of held sites, and random ones for
   // neighbours.
-  accruePoints(battle) {
+  updatePoints(battle) {
     const { game } = this;
     const world = game.worlds.get(battle.id);
     const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
@@ -117,13 +120,13 @@ class Tournament extends Persistent {
     });
   }
   addPlayerPoints(battle, player) {
-    const points = battle.points[this.continents(battle).indexOf(player.worldId)];
+    const points = battle.points[this.continentsOfBattle(battle).indexOf(player.worldId)];
     const before = battle.known.get(player._id);
     const done = Object.fromEntries(
       Object.entries(COUNTED_ACTIONS).map(([name, [action]]) => [name, player.actionCounts[action] || 0]),
     );
     battle.known.set(player._id, done);
-    if (before && this.isOn(battle))
+    if (before && this.isBattleOn(battle))
       for (const [name, [, price]] of Object.entries(COUNTED_ACTIONS))
         points[name] += Math.round(done[name] * price) - Math.round(before[name] * price);
   }
@@ -131,27 +134,29 @@ class Tournament extends Persistent {
   // --- moving to a battlefield
 
   // The world of a current battle, created on first use
-  battlefieldOf(id) {
-    const battle = this.battles.get(id);
-    if (!battle || !this.isOn(battle)) return undefined;
-    return this.game.worlds.get(id) || new Battlefield(this.game, battle, this.continents(battle));
+  findOrCreateBattlefield(battleId) {
+    const battle = this.battles.get(battleId);
+    if (!battle || !this.isBattleOn(battle)) return undefined;
+    return (
+      this.game.worlds.get(battleId) || new Battlefield(this.game, battle, this.continentsOfBattle(battle))
+    );
   }
-  enter(kingdom, id) {
-    const world = this.battlefieldOf(id);
+  enterBattlefield(kingdom, battleId) {
+    const world = this.findOrCreateBattlefield(battleId);
     const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
-    const fo = world.enter(kingdom, world.campPlace(side));
+    const fo = world.enter(kingdom, world.randomPlaceInCamp(side));
     world.battle.known.delete(kingdom._id); // earlier actions, at home, don't count
     this.addPlayerPoints(world.battle, kingdom);
     return fo;
   }
-  leave(kingdom) {
+  leaveBattlefield(kingdom) {
     const world = this.game.worlds.get(kingdom.bf.worldId);
     if (!(world instanceof Battlefield)) throw refuse('cant_move');
     const { battle } = world;
     this.addPlayerPoints(battle, kingdom);
-    const fo = world.leave(kingdom, !this.isOn(battle));
-    if (!this.isOn(battle) && !world.players.length) world.close();
+    const fo = world.leave(kingdom, !this.isBattleOn(battle));
+    if (!this.isBattleOn(battle) && !world.players.length) world.close();
     return fo;
   }
 }

@@ -9,11 +9,11 @@ const {
   warOf,
   weekOf,
   addPoints,
-  playerWarState,
+  savedWarState,
   updateActionPoints,
   rankings,
   isOwnLine,
-  warRecord,
+  worldsAndLeague,
 } = require('./war_points');
 const { pointTotals, claimableChests, ownPoints } = require('./war_prizes');
 
@@ -47,7 +47,7 @@ function events(kingdom) {
 
 function progressRecord(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
-  const { claimed } = playerWarState(kingdom, war);
+  const { claimed } = savedWarState(kingdom, war);
   updateActionPoints(kingdom, war);
   const done = { cvcEventId: war._id, cvcPeriod: period };
   const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];
@@ -63,7 +63,7 @@ function progressRecord(kingdom, { mast, ofWar: war }) {
     });
   }
   return {
-    ...warRecord(war),
+    ...worldsAndLeague(war),
     done,
     ...(periods.length ? { idx: period } : {}),
     periods: periods.map(one => {

@@ -5,7 +5,7 @@ const { MarchType } = require('../content/codes');
 const { troopsOfStrength, travelTime } = require('../march/armies');
 const { growTowards } = require('../state/neighbour_growth');
 const { troopsOfSize } = require('../state/neighbour_troops');
-const { availableNeighbours } = require('./common_world');
+const { neighboursFreeForWar } = require('./common_world');
 const { distance } = require('../state/land');
 
 const [NEIGHBOURS_PER_CONTINENT, FRIENDS_PER_ALLIANCE] = [14, 4]; // neighbours from each continent, and from each player's alliance
@@ -24,11 +24,11 @@ const HOMES = [
   [400, 1000, -1, 0],
 ];
 const [PLAYER_DISTANCE, NEIGHBOUR_DISTANCE, ENEMY_DISTANCE] = [7, 18, 45]; // cells from the gate
-const positionBehindGate = ({ worldId }, cells) => {
+const positionBehindGate = ({ worldId }, cellsFromGate) => {
   const [x, y, dx, dy] = HOMES[worldId - 1];
-  return [x + dx * cells, y + dy * cells];
+  return [x + dx * cellsFromGate, y + dy * cellsFromGate];
 };
-const playerPlace = player => positionBehindGate(player, PLAYER_DISTANCE);
+const arrivalPlaceOf = player => positionBehindGate(player, PLAYER_DISTANCE);
 // Places half of a continent's neighbours behind the home of the next continent, so that enemies are close to
 // everybody.
 const positionBehindEnemies = ({ worldId }) =>
@@ -44,7 +44,7 @@ const sampleByPower = (people, most) =>
 function bringNeighbours({ game, world }) {
   const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
   for (const home of world.homeWorlds) {
-    const lords = sampleByPower(availableNeighbours(home), NEIGHBOURS_PER_CONTINENT);
+    const lords = sampleByPower(neighboursFreeForWar(home), NEIGHBOURS_PER_CONTINENT);
     if (player) growTowards(lords, player, Infinity);
     lords.forEach((lord, i) =>
       world.enter(lord, i % 2 ? positionBehindGate(lord, NEIGHBOUR_DISTANCE) : positionBehindEnemies(lord)),
@@ -56,14 +56,18 @@ function bringNeighbours({ game, world }) {
 // there. Guards, and members of another player's rally, stay.
 function bringFriends({ world }, { allianceId, world: home }) {
   const { marchControl } = home.land;
-  const isFriend = one => Boolean(allianceId) && one.allianceId === allianceId;
-  const isPlayers = march => !marchControl.orderOf(march).person.isNeighbour;
-  const party = march => marchControl.rallyMarches(marchControl.orderOf(march).rally || march);
-  const isNeeded = march => march.marchType === MarchType.support || party(march).some(isPlayers);
-  const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isFriend).length);
+  const isInPlayersAlliance = one => Boolean(allianceId) && one.allianceId === allianceId;
+  const isOfPlayer = march => !marchControl.orderOf(march).person.isNeighbour;
+  const marchesOfSameRally = march => marchControl.rallyMarches(marchControl.orderOf(march).rally || march);
+  const isGuardOrWithPlayers = march =>
+    march.marchType === MarchType.support || marchesOfSameRally(march).some(isOfPlayer);
+  const missing = Math.max(
+    0,
+    FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isInPlayersAlliance).length,
+  );
   const friends = home
     .neighboursAtHome()
-    .filter(one => isFriend(one) && !marchControl.marchesOf(one).some(isNeeded));
+    .filter(one => isInPlayersAlliance(one) && !marchControl.marchesOf(one).some(isGuardOrWithPlayers));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
     marchControl.endAllMarches(one);
     world.enter(one, positionBehindGate(one, NEIGHBOUR_DISTANCE));
@@ -72,12 +76,12 @@ function bringFriends({ world }, { allianceId, world: home }) {
 
 // Neighbours at the war, starting with a random one. Includes those who are marching, since marches take long
 // here.
-function neighboursAtWar(land, matches) {
+function matchingNeighbours(land, matches) {
   const found = land.world.neighboursAtHome().filter(matches);
   const first = land.roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 }
-function sendFromNearby({ land, site }, lord, marchType, troops) {
+function sendMarchArrivingSoon({ land, site }, lord, marchType, troops) {
   const { marchControl, roll } = land;
   const way = travelTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
   marchControl.sendMarch(lord, {
@@ -90,10 +94,10 @@ function sendFromNearby({ land, site }, lord, marchType, troops) {
 
 // Chooses two attackers: the strongest neighbour of the continent whose home is near, or of any, and one of
 // another continent.
-function chooseAttackers({ land, site, side }) {
-  const all = neighboursAtWar(land, ({ worldId }) => worldId !== side);
-  const lives = ({ loc }) => distance(loc, site.loc) < 2 * NEIGHBOUR_DISTANCE;
-  const first = (all.find(lives) || all[0])?.worldId;
+function chooseAttackers({ land, site, side: holder }) {
+  const all = matchingNeighbours(land, ({ worldId }) => worldId !== holder);
+  const livesNearSite = ({ loc }) => distance(loc, site.loc) < 2 * NEIGHBOUR_DISTANCE;
+  const first = (all.find(livesNearSite) || all[0])?.worldId;
   const [best] = all.filter(({ worldId }) => worldId === first).sort((a, b) => b.power - a.power);
   return [best, all.find(({ worldId }) => worldId !== first)].filter(Boolean);
 }
@@ -101,19 +105,19 @@ function chooseAttackers({ land, site, side }) {
 function sendAttackers(siege) {
   const { game, roll } = siege.land;
   const guards = siege.strengthOf(siege.fightingGuards());
-  const isPlayers = siege.guardsAndArrivals().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
+  const isPlayers = siege.presentAndApproachingGuards().some(({ kingdomId }) => game.kingdoms.has(kingdomId));
   for (const enemy of chooseAttackers(siege)) {
     const troops = isPlayers
       ? troopsOfStrength(enemy, (guards * (40 + roll(70))) / 100)
       : troopsOfSize(enemy, 20000);
-    sendFromNearby(siege, enemy, MarchType.battle, troops);
+    sendMarchArrivingSoon(siege, enemy, MarchType.battle, troops);
   }
 }
 
 // Sends a neighbour of the winning continent to reinforce the site.
 function sendReinforcement(siege) {
-  const [friend] = neighboursAtWar(siege.land, ({ worldId }) => worldId === siege.side);
-  if (friend) sendFromNearby(siege, friend, MarchType.support, troopsOfSize(friend, 10000));
+  const [friend] = matchingNeighbours(siege.land, ({ worldId }) => worldId === siege.side);
+  if (friend) sendMarchArrivingSoon(siege, friend, MarchType.support, troopsOfSize(friend, 10000));
 }
 
-module.exports = { playerPlace, bringNeighbours, bringFriends, sendAttackers, sendReinforcement };
+module.exports = { arrivalPlaceOf, bringNeighbours, bringFriends, sendAttackers, sendReinforcement };

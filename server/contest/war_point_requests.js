@@ -6,7 +6,7 @@ const {
   rankingReply,
   rankContinents,
   rankPeople,
-  warRecord,
+  worldsAndLeague,
   eventCodeOf,
   rankings,
   warOf,
@@ -26,14 +26,18 @@ module.exports = {
     const lines = rankings[mast];
     const { cvcPeriod } = ask;
     if (!lines || cvcPeriod > SEASON) throw refuse('no_event');
-    return { ...warRecord(war), cvcPeriod, ...rankingReply(kingdom, lines(game, war, cvcPeriod), mast) };
+    return {
+      ...worldsAndLeague(war),
+      cvcPeriod,
+      ...rankingReply(kingdom, lines(game, war, cvcPeriod), mast),
+    };
   },
   '/event/cvc/ranking/continent'({ kingdom, ask, game }) {
     const war = requireWar(kingdom);
     if (!war.worlds.includes(ask.worldId)) throw refuse('cant_find');
     const { rank } = rankContinents(game, war).find(({ worldId }) => worldId === ask.worldId);
     return {
-      ...warRecord(war),
+      ...worldsAndLeague(war),
       rank,
       ...rankingReply(kingdom, rankPeople(game, war, SEASON, [ask.worldId])),
     };

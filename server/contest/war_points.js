@@ -1,6 +1,6 @@
 'use strict';
 // Points and rankings of the war of the continents. Each of its four weeks counts different actions.
-// `addPoints(war, who, points)` adds points for conquered and held sites.
+// `addPoints(war, personOrContinent, amount)` adds points for conquered and held sites.
 //
 // A war has { game, _id, started, ended, worlds, league }: see continent_war.js. `game.war(kingdom)` returns
 // the current one.
@@ -36,17 +36,17 @@ function weekOf(war, now) {
 }
 
 // Adds points to a person, or to a continent by its number.
-function addPoints(war, who, amount) {
+function addPoints(war, personOrContinent, amount) {
   const now = war.game.now();
   const week = weekOf(war, now);
-  const key = `${who._id || who}/${week}`;
+  const key = `${personOrContinent._id || personOrContinent}/${week}`;
   if (week === SEASON || now < war.started) return;
   war.earned.set(key, (war.earned.get(key) || 0) + amount);
 }
 
-const sitePoints = (war, id, week) => war.earned.get(`${id}/${week}`) || 0;
+const addedPoints = (war, personOrContinentId, week) => war.earned.get(`${personOrContinentId}/${week}`) || 0;
 
-function playerWarState(kingdom, war) {
+function savedWarState(kingdom, war) {
   if (kingdom.warStanding?.war !== war._id)
     kingdom.warStanding = { war: war._id, deeds: Array(WEEKS).fill(0), claimed: [[], [], []] };
   return kingdom.warStanding;
@@ -58,7 +58,7 @@ function updateActionPoints(kingdom, war) {
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
   const countOf = findOrStartCounter(kingdom, `${war._id}/${week}`);
-  playerWarState(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
+  savedWarState(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
     (sum, code) => sum + eventPoints[code](kingdom, countOf),
     0,
   );
@@ -78,8 +78,8 @@ function neighbourPoints(person, war, week, now) {
 function weekPoints(person, war, week, now) {
   const actionPoints = person.isNeighbour
     ? neighbourPoints(person, war, week, now)
-    : playerWarState(person, war).deeds[week];
-  return actionPoints + sitePoints(war, person._id, week);
+    : savedWarState(person, war).deeds[week];
+  return actionPoints + addedPoints(war, person._id, week);
 }
 
 const sumOfPeriod = (period, pointsOfWeek) =>
@@ -116,7 +116,7 @@ function rankAlliances(game, war, period) {
 
 // Ranks all continents, including those without points.
 function rankContinents(game, war, period = SEASON) {
-  const all = new Map(war.worlds.map(id => [id, sumOfPeriod(period, week => sitePoints(war, id, week))]));
+  const all = new Map(war.worlds.map(id => [id, sumOfPeriod(period, week => addedPoints(war, id, week))]));
   for (const { person, point } of rankPeople(game, war, period))
     all.set(person.worldId, all.get(person.worldId) + point);
   return [...all].sort((a, b) => b[1] - a[1]).map(([worldId, point], i) => ({ worldId, point, rank: i + 1 }));
@@ -156,15 +156,15 @@ function rankingReply(kingdom, lines, mast) {
   };
 }
 
-const warRecord = war => ({ worlds: war.worlds, league: war.league });
+const worldsAndLeague = war => ({ worlds: war.worlds, league: war.league });
 const eventCodeOf = eventId => Number(String(eventId).split('/')[0].split('-')[1]);
 
 module.exports = {
   MAST,
   startOf,
   weekOf,
-  sitePoints,
-  playerWarState,
+  addedPoints,
+  savedWarState,
   updateActionPoints,
   weekPoints,
   sumOfPeriod,
@@ -173,7 +173,7 @@ module.exports = {
   addPoints,
   rankContinents,
   warOf,
-  warRecord,
+  worldsAndLeague,
   eventCodeOf,
   rankings,
   rankingReply,

@@ -12,8 +12,8 @@ const {
   MAST,
   warOf,
   startOf,
-  sitePoints,
-  playerWarState,
+  addedPoints,
+  savedWarState,
   updateActionPoints,
   weekPoints,
   sumOfPeriod,
@@ -54,18 +54,18 @@ function pointTotals(kingdom, war) {
     cachedPoints(
       world,
       war,
-      () => sumPoints(world.people()) + sumOfPeriod(SEASON, week => sitePoints(war, worldId, week)),
+      () => sumPoints(world.people()) + sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
     ),
   ];
 }
 
 // Returns 'claimed', 'missing', 'reached', or the number of own points that an alliance's or continent's
 // chest still requires: half of those for the personal chest.
-function chestStatus(kingdom, war, type, { level, point }, all) {
+function chestStatus(kingdom, war, type, { level, point }, totals) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
-  if (playerWarState(kingdom, war).claimed[type].includes(level)) return 'claimed';
-  if (all[type] < point) return 'missing';
-  return type && all[0] < half ? half : 'reached';
+  if (savedWarState(kingdom, war).claimed[type].includes(level)) return 'claimed';
+  if (totals[type] < point) return 'missing';
+  return type && totals[0] < half ? half : 'reached';
 }
 
 function claimChest(kingdom, { cvcEventId, type, level }) {
@@ -76,14 +76,16 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   const status = chestStatus(kingdom, war, type, row, pointTotals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
-  playerWarState(kingdom, war).claimed[type].push(level);
+  savedWarState(kingdom, war).claimed[type].push(level);
   for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
   return { type, level };
 }
 
-const claimableChests = (kingdom, war, all) =>
-  CHESTS.flatMap((rows, type) => rows.filter(row => chestStatus(kingdom, war, type, row, all) === 'reached'));
+const claimableChests = (kingdom, war, totals) =>
+  CHESTS.flatMap((rows, type) =>
+    rows.filter(row => chestStatus(kingdom, war, type, row, totals) === 'reached'),
+  );
 
 // Mails unclaimed chests of the last war when the next one is announced.
 function mailUnclaimedChests(war) {
@@ -101,11 +103,11 @@ const adjustForLeague = ({ league }, [code, amount]) => [
   code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
 ];
 
-const prizesInLeague = (war, list) =>
-  list.map(item => adjustForLeague(war, item)).filter(([, amount]) => amount);
+const adjustPrizesForLeague = (war, prizes) =>
+  prizes.map(item => adjustForLeague(war, item)).filter(([, amount]) => amount);
 
 const rankPrize = (war, table, rank) =>
-  rank && tables[table][rank - 1] ? prizesInLeague(war, rewardsOf(tables[table][rank - 1])) : [];
+  rank && tables[table][rank - 1] ? adjustPrizesForLeague(war, rewardsOf(tables[table][rank - 1])) : [];
 
 const prizeTables = (war, period) => [
   [
@@ -169,30 +171,33 @@ function payContinentPrizes(kingdom, war) {
   )?.rank;
   const shares =
     tables[isMajor(war) ? 'cvc_continent_kingdom_ranking' : 'cvc_continent_kingdom_ranking_minor'][place - 1];
-  const shareOfRank = place =>
+  const bonusForContinentRank = continentRank =>
     shares
-      ? [[isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal, shares[`ranking_${place}`] || 0]].map(
-          item => adjustForLeague(war, item),
-        )
+      ? [
+          [
+            isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal,
+            shares[`ranking_${continentRank}`] || 0,
+          ],
+        ].map(item => adjustForLeague(war, item))
       : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
     baseRewards: itemList(rankPrize(war, 'cvc_continent_ranking_total', rank)),
-    bonusRewards: itemList(shareOfRank(rank)),
+    bonusRewards: itemList(bonusForContinentRank(rank)),
   }));
   kingdom.sendMail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,
-      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), shareOfRank(rank)]),
+      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), bonusForContinentRank(rank)]),
       claimed: false,
     },
   ]);
 }
 
 // Pays the prizes of all weeks that are over and unpaid, and in the end those of the whole war.
-function payPrizes(war) {
+function payDuePrizes(war) {
   const { game, worlds } = war;
   const now = game.now();
   const over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now);
@@ -206,11 +211,11 @@ function payPrizes(war) {
 }
 
 module.exports = {
-  prizesInLeague,
+  adjustPrizesForLeague,
   pointTotals,
   ownPoints,
   claimableChests,
-  payPrizes,
+  payDuePrizes,
   mailUnclaimedChests,
   claimChest,
 };

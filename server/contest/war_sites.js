@@ -57,7 +57,7 @@ const SITES = {
   },
 };
 
-const kindOf = code =>
+const siteValuesOf = code =>
   SITES[code === FoCode.cvc_ancient_temple ? 'temple' : code < FoCode.cvc_fortress_1 ? 'gate' : 'fortress'];
 
 const {
@@ -67,16 +67,16 @@ const {
 } = tables;
 
 // Loot of the greatest monster. One piece of a treasure represents those of all treasures.
-const isPiece = ([code]) => Math.floor(code / 100000) === ItemGroup.treasure_piece;
+const isTreasurePiece = ([code]) => Math.floor(code / 100000) === ItemGroup.treasure_piece;
 const monsterLoot = columns(
   monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
   'item_#',
   'count_#',
-).filter((one, i, all) => !isPiece(one) || one === all.find(isPiece));
+).filter((one, i, all) => !isTreasurePiece(one) || one === all.find(isTreasurePiece));
 
 const PRIZES = [
   ...[FoCode.cvc_gate_1, FoCode.cvc_fortress_1, FoCode.cvc_fortress_2, FoCode.cvc_ancient_temple].map(
-    code => [String(code), kindOf(code).first],
+    code => [String(code), siteValuesOf(code).first],
   ),
   ...[1, 2, 3, 4].map(place => [`osva_continent_${place}`, rewardsOf(continentRanking[place - 1])]),
   ['osva_ranking', rewardsOf(personalRanking[0])],
@@ -94,7 +94,7 @@ const mapSymbol = code =>
 
 class WarLand extends CommonLand {
   // The client's map of the war shows the sites at these positions.
-  placeCastlesAndLandmarks() {
+  placeInitialObjects() {
     for (const [code, x, y] of places)
       this.insert({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }
@@ -115,10 +115,10 @@ class WarWorld extends CommonWorld {
 }
 
 function holderBenefits({ site: { code } }) {
-  const { minute, conquest, bonus, first } = kindOf(code);
+  const { minute, conquest, bonus, first } = siteValuesOf(code);
   return { point1: conquest, point2: minute, siegeBonus: bonus, firstRewards: itemList(first) };
 }
 
 registerClass(WarWorld, WarLand);
 
-module.exports = { GATES, PRIZES, WarWorld, kindOf, holderBenefits };
+module.exports = { GATES, PRIZES, WarWorld, siteValuesOf, holderBenefits };

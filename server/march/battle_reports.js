@@ -1,6 +1,6 @@
 'use strict';
 // Mails that report fights, hunts and scouting to the players who took part.
-const { withDragonBonuses, guardRecords } = require('../chain/dragons');
+const { personWithDragonBonuses, guardRecords } = require('../chain/dragons');
 const { ResourceCode, ItemCode, MailType, MailModType } = require('../content/codes');
 const { textOf } = require('../services/texts');
 const { countTroops, powerOf } = require('../state/map_codes');
@@ -61,7 +61,7 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
   );
   if (!readers.flat().length) return;
   const lords = sides.map(side => side[0]?.person).every(Boolean)
-    ? sides.map(([{ person, dragos = [] }]) => combatRecord(withDragonBonuses(person, dragos)))
+    ? sides.map(([{ person, dragos = [] }]) => combatRecord(personWithDragonBonuses(person, dragos)))
     : [];
   readers.forEach((people, my) => {
     for (const person of people) {
@@ -137,7 +137,7 @@ function mailScoutReport(scout, { victim, kingdom, place, troops, dragos, stock 
     troopsSection(MailModType.spy_troops_info, troops, dragos),
     {
       type: MailModType.spy_boosts,
-      boosts: [combatRecord(withDragonBonuses(victim, guardRecords(victim))).boosts],
+      boosts: [combatRecord(personWithDragonBonuses(victim, guardRecords(victim))).boosts],
     },
   ]);
 }

@@ -37,7 +37,8 @@ function defenceStrength(marchControl, person, homeTroops) {
     0,
   );
   return (
-    (strengthOf(dragons.withDragonBonuses(person, dragons.guardRecords(person)), homeTroops) + friends) *
+    (strengthOf(dragons.personWithDragonBonuses(person, dragons.guardRecords(person)), homeTroops) +
+      friends) *
     (1 + defenceBonus(marchControl.game, person))
   );
 }

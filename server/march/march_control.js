@@ -84,7 +84,7 @@ class MarchControl extends Persistent {
   }
   // The owner of a march, with the bonuses of the dragon that accompanies it
   ownerWithDragon(march, { person } = this.orders.get(march)) {
-    return dragons.withDragonBonuses(person, march.drago?._id ? [march.drago] : []);
+    return dragons.personWithDragonBonuses(person, march.drago?._id ? [march.drago] : []);
   }
   strengthOf(march) {
     return strengthOf(this.ownerWithDragon(march), march.troops);

@@ -36,7 +36,7 @@ function supportLimitAndCount({ land }, fo) {
   if (siege)
     return [
       siege.rules.room + siege.rules.reserve,
-      countTroops(siege.guardsAndArrivals().flatMap(({ troops }) => troops)),
+      countTroops(siege.presentAndApproachingGuards().flatMap(({ troops }) => troops)),
     ];
   return fo.param.building
     ? [

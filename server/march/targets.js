@@ -57,7 +57,7 @@ function requireAttackable(kingdom, fo, waits = false) {
   const siege = kingdom.land.siegeOf(fo);
   if (siege) {
     if (!siege.isOpen && (!waits || siege.isOver)) throw refuse('protected_site');
-    if (!siege.sideOf(kingdom)) throw refuse('not_in_alliance');
+    if (!siege.sideIdOf(kingdom)) throw refuse('not_in_alliance');
     return;
   }
   if (

@@ -5,7 +5,7 @@ const { vip: FIRST } = require('../data/new_kingdom.json');
 const { on } = require('../state/events');
 const { tables, abilitiesOf, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { dovLevel } = require('../chain/tokens');
+const { pledgedVipLevel } = require('../chain/tokens');
 const { shopStateOf } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
@@ -30,7 +30,7 @@ function vipRecord(kingdom, isDov) {
   const { vip } = kingdom;
   const isClaimed = shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.dayNumber();
   return {
-    level: isDov ? dovLevel(kingdom) : vip.level,
+    level: isDov ? pledgedVipLevel(kingdom) : vip.level,
     point: vip.point,
     pledging: vip.pledging,
     isClaimed,

@@ -6,7 +6,7 @@ const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { randomizeIfPiece } = require('../profile/treasures');
-const { dovLevel } = require('../chain/tokens');
+const { pledgedVipLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
@@ -15,7 +15,7 @@ const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
 
 function offerRecord(kingdom, { thing: code, level, price, most, discount }, isDov) {
   const { bought } = shopStateOf(kingdom);
-  const own = isDov ? dovLevel(kingdom) : kingdom.vip.level;
+  const own = isDov ? pledgedVipLevel(kingdom) : kingdom.vip.level;
   const sold = bought.get(`${isDov}/${code}`);
   const numRemain = most - (sold?.day === kingdom.game.dayNumber() ? sold.times : 0);
   return {

@@ -14,7 +14,7 @@ const { corruptReply } = require('./false_answers');
 const { addSampleLines } = require('./sample_chat');
 const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { startWarNow, PHASES } = require('../contest/continent_war');
+const { announceWarNow, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -115,7 +115,7 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
 function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
   const seconds = typeof phase === 'number' ? phase : PHASES[phase];
   if (seconds === undefined) throw new Error(`no phase ${phase}`);
-  const war = startWarNow(game);
+  const war = announceWarNow(game);
   war.fast = fast;
   war.moveTo(seconds);
 }
@@ -134,7 +134,7 @@ function setWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...
 function resolveLastSigning(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
   const kingdom = kingdomOf(game, ask);
   const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
-  const decided = last && chain.resolveSigning(game, last[0], how, seconds);
+  const decided = last && chain.handleSigningChoice(game, last[0], how, seconds);
   if (!decided && !idle) throw new Error('nothing to sign');
   return decided && { ...decided, text: last[1].move.text };
 }
@@ -262,7 +262,7 @@ const takeFaults = game => game.faults.splice(0);
 
 const hooks = {
   alliance: joinAllianceWithRank,
-  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToDay(day, left),
+  battlefield: ({ tournament }, { day = 1, left = 3600 }) => tournament.moveToEndOfRound(day, left),
   answer: stubReplies,
   crown: makeLeaderKing,
   time: advanceClock,
@@ -278,7 +278,7 @@ const hooks = {
   other: requestAsOtherPlayer,
   war: moveWarToPhase,
   wallet: setWallet,
-  friend: addInvitedFriend,
+  friend: useCardAndRewardInviter,
   sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
   siege: setSiegeState,

@@ -44,7 +44,7 @@ function giveHuntLoot(kingdom) {
   countMonsterKill(kingdom, monster);
 }
 
-function finishLesson(kingdom, code) {
+function applyFinishedLesson(kingdom, code) {
   if (code === 'TutorialMonster') return giveHuntLoot(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
@@ -64,7 +64,7 @@ on({
 
 module.exports = {
   '/kingdom/tutorial/finish'({ kingdom, ask }) {
-    finishLesson(kingdom, ask.code);
+    applyFinishedLesson(kingdom, ask.code);
     return {};
   },
 };

@@ -20,15 +20,15 @@ test('a wallet is linked by a signature and can be unlinked', t => {
   assert.equal(ask('/auth/wallet/verify', { wallet: 'nobody' }), 'wrong_wallet');
   const verify = () => ask('/auth/wallet/verify', { wallet: 'trust' }).verifyId;
   const linked = () => ask('/auth/wallet/info').wallet;
-  chain.resolveSigning(game, verify(), 'cancel');
-  chain.resolveSigning(game, verify(), 'fail');
+  chain.handleSigningChoice(game, verify(), 'cancel');
+  chain.handleSigningChoice(game, verify(), 'fail');
   advance(60);
   assert.equal(linked(), undefined);
   const id = verify();
-  assert.equal(chain.resolveSigning(game, id, 'nonsense'), undefined);
-  chain.resolveSigning(game, id, 'sign');
+  assert.equal(chain.handleSigningChoice(game, id, 'nonsense'), undefined);
+  chain.handleSigningChoice(game, id, 'sign');
   assert.equal(linked(), undefined, 'the chain takes its time');
-  assert.equal(chain.resolveSigning(game, id, 'cancel'), undefined, 'it is signed');
+  assert.equal(chain.handleSigningChoice(game, id, 'cancel'), undefined, 'it is signed');
   advance(60);
   assert.deepEqual([linked().wallet, linked().network], ['trust', 'polygon']);
   assert.equal(ask('/auth/wallet/network/change', { network: 'eth' }).wallet.network, 'eth');
@@ -56,7 +56,7 @@ test('each outcome of a signing page calls its handler once', t => {
   advance(60);
   assert.deepEqual(heard, [], 'left open');
   for (const [how, ...expected] of [['sign', 'signed', 'done'], ['cancel'], ['fail', 'signed', 'failed']]) {
-    const { hash } = chain.resolveSigning(game, open(), how);
+    const { hash } = chain.handleSigningChoice(game, open(), how);
     advance(60);
     assert.deepEqual(
       heard.splice(0),
@@ -66,10 +66,10 @@ test('each outcome of a signing page calls its handler once', t => {
   }
   const latest = Array.from(
     { length: 3000 },
-    () => (chain.resolveSigning(game, open(), 'sign', 0), open()),
+    () => (chain.handleSigningChoice(game, open(), 'sign', 0), open()),
   ).at(-1);
   assert.ok(game.signingPages.size + game.transactions.size < 3000, 'nobody keeps what is long over');
-  assert.equal(chain.resolveSigning(game, latest, 'cancel').how, 'cancel');
+  assert.equal(chain.handleSigningChoice(game, latest, 'cancel').how, 'cancel');
 });
 
 // The amounts in the wallet, in hundredths of a ZOD, and in the bag
@@ -78,7 +78,7 @@ test('tokens are either in the wallet or in the bag, whatever the outcome of the
   const DOV = ItemCode.dsa;
   const own = () => [Number(ask('/nft/dst/balance').amount.slice(0, -16)), kingdom.count(DOV)];
   const end = (reply, how) => {
-    chain.resolveSigning(game, reply.txCode, how);
+    chain.handleSigningChoice(game, reply.txCode, how);
     advance(60);
   };
   kingdom.give(DOV, 500 - kingdom.count(DOV));
@@ -104,7 +104,7 @@ test('tokens are either in the wallet or in the bag, whatever the outcome of the
   for (const open of [() => exchange(23), () => take(2000)]) {
     const [first, second] = [open(), open()];
     end(first, 'sign');
-    assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
+    assert.deepEqual(chain.handleSigningChoice(game, second.txCode, 'sign'), { how: 'late' });
     advance(60);
   }
   assert.deepEqual([...own(), lines()], [2075, 1000, before + 2]);
@@ -112,7 +112,7 @@ test('tokens are either in the wallet or in the bag, whatever the outcome of the
   ask('/auth/wallet/unlink');
   chain.linkWallet(kingdom, 'trust');
   assert.equal(
-    chain.resolveSigning(game, left.txCode, 'sign'),
+    chain.handleSigningChoice(game, left.txCode, 'sign'),
     undefined,
     'opened before the wallet was unlinked',
   );
@@ -235,7 +235,7 @@ test('invited friends earn KLAY, which are paid out to a Klip wallet', t => {
 test('items are either in the wallet or in the bag, whatever the outcome of the page', t => {
   const { game, kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   const end = (reply, how) => {
-    chain.resolveSigning(game, reply.txCode, how);
+    chain.handleSigningChoice(game, reply.txCode, how);
     advance(60);
   };
   const status = id => ask('/nft/item/list').items.find(({ _id }) => _id === id)?.status;
@@ -290,8 +290,12 @@ test('items are either in the wallet or in the bag, whatever the outcome of the 
   const owned = kingdom.skins.length;
   const put = () => ask('/nft/skin/put', { wallet: 'trust', itemId: skin._id });
   const [once, again] = [put(), put()];
-  chain.resolveSigning(game, once.txCode, 'sign');
-  assert.deepEqual(chain.resolveSigning(game, again.txCode, 'sign'), { how: 'late' }, 'it is on its way');
+  chain.handleSigningChoice(game, once.txCode, 'sign');
+  assert.deepEqual(
+    chain.handleSigningChoice(game, again.txCode, 'sign'),
+    { how: 'late' },
+    'it is on its way',
+  );
   assert.deepEqual([ask('/nft/skin/list').skins[0].nftStatus, put()], [1, 'cant_find']);
   advance(60);
   assert.equal(kingdom.skins.at(-1).nftStatus, 0);
@@ -302,8 +306,8 @@ test('items are either in the wallet or in the bag, whatever the outcome of the 
   const open = id => {
     const { crystal } = kingdom;
     const [first, second] = [1, 2].map(() => ask('/nft/pkg/use', { wallet: 'trust', tokenId: id }));
-    chain.resolveSigning(game, first.txCode, 'sign');
-    assert.deepEqual(chain.resolveSigning(game, second.txCode, 'sign'), { how: 'late' });
+    chain.handleSigningChoice(game, first.txCode, 'sign');
+    assert.deepEqual(chain.handleSigningChoice(game, second.txCode, 'sign'), { how: 'late' });
     assert.ok(!ask('/nft/pkg/list').pkgs.includes(id), 'what is on its way is not offered once more');
     advance(60);
     return kingdom.crystal - crystal;
@@ -326,7 +330,7 @@ test('a gift in the wallet is offered only where its new owner can use it', t =>
     gifts(ask('/land/myresources').myResources).filter(({ mintKingdomId }) => mintKingdomId !== kingdom._id);
   const [{ tokenId, itemCode }] = fromFriends();
   const before = kingdom.count(itemCode);
-  chain.resolveSigning(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
+  chain.handleSigningChoice(game, ask('/land/resource/use', { wallet: 'trust', tokenId }).txCode, 'sign');
   advance(60);
   assert.deepEqual([kingdom.count(itemCode), fromFriends()], [before + 1, []]);
 });

@@ -136,7 +136,10 @@ test('a player takes a gate for his continent and returns home at the end', t =>
   const way = mo.time;
   assert.ok(mo.isBF, 'on the map, all of his continent are friends');
   advance(50);
-  assert.deepEqual([gate.param.siege.worldId, kingdom.land.siegeOf(gate).guardsAndArrivals().length], [1, 1]);
+  assert.deepEqual(
+    [gate.param.siege.worldId, kingdom.land.siegeOf(gate).presentAndApproachingGuards().length],
+    [1, 1],
+  );
   assert.equal(kingdom.boosted([68], 100), 110);
   const isFirst = ({ subject }) => subject.subTitle === 'First conquest bonus' && subject.code === gate.code;
   assert.ok(kingdom.mails.some(isFirst));

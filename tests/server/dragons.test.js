@@ -197,18 +197,18 @@ test("a dragon's soul is taken once, after the signature", t => {
   const pages = [0, 1, 2, 3, 4].map(() => extract().txCode);
   const page = sites['/sign.html'](game, new URLSearchParams({ id: pages[0] }));
   assert.ok(page.includes(`#${drago.tokenId} `), `he reads which one: ${page}`);
-  chain.resolveSigning(game, pages[0], 'cancel');
+  chain.handleSigningChoice(game, pages[0], 'cancel');
   assert.ok(there());
-  chain.resolveSigning(game, pages[1], 'fail');
+  chain.handleSigningChoice(game, pages[1], 'fail');
   assert.ok(!there());
   advance(60);
   assert.ok(there());
   to('defense/in', drago);
-  chain.resolveSigning(game, pages[2], 'sign');
+  chain.handleSigningChoice(game, pages[2], 'sign');
   advance(60);
   assert.deepEqual([there(), kingdom.count(ItemCode.ds)], [true, soul], 'it stood guard by then');
   to('defense/out', drago);
-  for (const page of pages.slice(3)) chain.resolveSigning(game, page, 'sign');
+  for (const page of pages.slice(3)) chain.handleSigningChoice(game, page, 'sign');
   advance(60);
   assert.equal(there(), false);
   const { soul_min: least, soul_max: most } =
@@ -255,12 +255,12 @@ test('a dragon packs resources, which reach the wallet once', t => {
   advance(task().time);
   assert.equal(ask('/nft/item/cancelDragoMint', { dragoId: drago._id }), 'no_task');
   const pages = [0, 1, 2].map(() => claim().txCode);
-  chain.resolveSigning(game, pages[0], 'fail');
+  chain.handleSigningChoice(game, pages[0], 'fail');
   assert.equal(task().status, 1);
   assert.equal(claim(), 'no_task');
   advance(60);
   assert.equal(task().status, 0);
-  for (const page of pages.slice(1)) chain.resolveSigning(game, page, 'sign');
+  for (const page of pages.slice(1)) chain.handleSigningChoice(game, page, 'sign');
   advance(60);
   assert.equal(task(), undefined);
   assert.deepEqual(
@@ -271,11 +271,11 @@ test('a dragon packs resources, which reach the wallet once', t => {
   ask('/auth/wallet/network/change', { network: 'eth' });
   ask('/nft/item/prepareDragoMint', order);
   advance(task().time);
-  chain.resolveSigning(game, claim().txCode, 'sign');
+  chain.handleSigningChoice(game, claim().txCode, 'sign');
   advance(60);
   const { itemCode, tokenId } = ask('/land/myresources').myResources.at(-1);
   assert.equal(itemCode, ItemCode.wood_10m, 'where he looks');
-  chain.resolveSigning(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
+  chain.handleSigningChoice(game, ask('/land/resource/use', { tokenId, wallet: 'trust' }).txCode, 'sign');
   advance(60);
   assert.equal(kingdom.count(ItemCode.wood_10m), 1);
 });

@@ -5,7 +5,7 @@ const assert = require('node:assert/strict');
 const { ItemCode, BuildingCode, MarchType, TroopCode, AllowType } = require('../../server/content/codes');
 const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
-const { resolveSigning } = require('../../server/chain/chain');
+const { handleSigningChoice } = require('../../server/chain/chain');
 const { resetPasswordAndLogOut } = require('../../server/profile/accounts');
 
 const DAY = 24 * 3600;
@@ -38,7 +38,7 @@ test('deleting an account cancels everything that still refers to the player', t
   kingdom.world.reign.giveTitle(105, kingdom);
   const { verifyId } = ask('/auth/wallet/verify', { wallet: 'metamask' });
   assert.equal(ask('/auth/delete').result, true);
-  assert.equal(resolveSigning(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
+  assert.equal(handleSigningChoice(game, verifyId, 'sign'), undefined, 'his wallet can sign nothing more');
   advance(2 * DAY);
   assert.equal(friend.kingdom.homeCount(TroopCode.militia), friend.kingdom.troops.get(TroopCode.militia));
   assert.equal(friend.ask('/alliance/info/my').alliance.numMembers, 1);

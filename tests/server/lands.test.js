@@ -169,7 +169,7 @@ test('the land site collects tokens and sells plots after a signature', t => {
   const visit = (what, act = '', wallet = kingdom.user.publicKey, by = key) =>
     pages['/outside.html'](game, new URLSearchParams({ page: 'land_page', wallet, key: by, what, act }));
   const sign = (id, act, how) => {
-    chain.resolveSigning(game, visit(id, act).match(/id=(\w+)/)[1], how);
+    chain.handleSigningChoice(game, visit(id, act).match(/id=(\w+)/)[1], how);
     advance(60);
   };
   const [{ landId }] = mine();
@@ -197,13 +197,13 @@ test('the land site collects tokens and sells plots after a signature', t => {
     itemId: kingdom.itemRecord(ItemCode.osva_token)._id,
     network: 1,
   });
-  chain.resolveSigning(game, txCode, 'sign');
+  chain.handleSigningChoice(game, txCode, 'sign');
   advance(60);
   const before = inWallet();
   for (const how of ['cancel', 'fail']) sign(free, 'buy', how);
   assert.deepEqual([mine().length, inWallet()], [12, before]);
   const [first, second] = [0, 0].map(() => visit(free, 'buy').match(/id=(\w+)/)[1]);
-  for (const id of [first, second]) chain.resolveSigning(game, id, 'sign');
+  for (const id of [first, second]) chain.handleSigningChoice(game, id, 'sign');
   advance(60);
   assert.ok(mine().some(land => land.landId === free));
   assert.deepEqual(
@@ -235,8 +235,12 @@ test('of two buyers of a plot, the first to sign gets it and the other pays noth
     walletBalance(one).osva = 1500;
   }
   const [his, theirs] = [kingdom, other].map(buy);
-  assert.equal(chain.resolveSigning(game, his, 'sign').how, 'sign');
-  assert.equal(chain.resolveSigning(game, theirs, 'sign').how, 'late', 'he reads so, not that it was bought');
+  assert.equal(chain.handleSigningChoice(game, his, 'sign').how, 'sign');
+  assert.equal(
+    chain.handleSigningChoice(game, theirs, 'sign').how,
+    'late',
+    'he reads so, not that it was bought',
+  );
   assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
   advance(60);
   assert.deepEqual([walletBalance(kingdom).osva, walletBalance(other).osva], [500, 1500]);

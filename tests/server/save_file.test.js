@@ -268,7 +268,10 @@ test('marches and tasks finish after a restart', async t => {
     );
   for (const how of ['fail', 'sign']) {
     for (const open of ways)
-      assert.ok(chain.resolveSigning(game, open().txCode || [...game.signingPages.keys()].at(-1), how), open);
+      assert.ok(
+        chain.handleSigningChoice(game, open().txCode || [...game.signingPages.keys()].at(-1), how),
+        open,
+      );
     saveSync(game, file);
     const before = own(kingdom);
     advance(8);
@@ -407,7 +410,7 @@ test('no troops stay locked for a march that has ended', t => {
   chain.linkWallet(kingdom, 'trust');
   const [{ tokenId }] = ask('/nft/item/list').items;
   const { txCode } = ask('/nft/item/use', { wallet: 'trust', tokenId });
-  chain.resolveSigning(game, txCode, 'sign');
+  chain.handleSigningChoice(game, txCode, 'sign');
   kingdom.chain.underway = [];
   age(game, file);
   const later = reopened(t, file);

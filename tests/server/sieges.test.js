@@ -112,11 +112,11 @@ test('a free shrine can be scouted and taken, gives medals, and keeps its guards
     'each who has won it, once, with the tag of today',
   );
   advance(30 * 3600);
-  assert.ok(siege.guardsAndArrivals().includes(mo), 'also the next day');
+  assert.ok(siege.presentAndApproachingGuards().includes(mo), 'also the next day');
   assert.equal(world.allianceOf(kingdom).medals - medals, 18);
   ask('/alliance/shrine/support/return', { moId: mo._id });
   advance(100);
-  assert.ok(!siege.guardsAndArrivals().includes(mo));
+  assert.ok(!siege.presentAndApproachingGuards().includes(mo));
 });
 
 test('neighbours guard a shrine also while all of them have other marches', t => {
@@ -124,7 +124,7 @@ test('neighbours guard a shrine also while all of them have other marches', t =>
   const { members } = world.allianceOf(kingdom);
   for (const one of members) one.marching = 1;
   siege.setHolder(kingdom.allianceId);
-  assert.ok(siege.callGuardsAndGetStrength() > 1000);
+  assert.ok(siege.callNeighboursAndGetStrength() > 1000);
 });
 
 test("neighbours don't attack sites whose players are offline", t => {
@@ -141,7 +141,9 @@ test("neighbours don't attack sites whose players are offline", t => {
   const send = (person, marchType, amount) =>
     land.marchControl.sendMarch(person, { marchType, target: site, troops: some(amount), done: 0.999 });
   const stand = () =>
-    [kingdom, friend].map(one => siege.guardsAndArrivals().some(({ kingdomId }) => kingdomId === one._id));
+    [kingdom, friend].map(one =>
+      siege.presentAndApproachingGuards().some(({ kingdomId }) => kingdomId === one._id),
+    );
   siege.setHolder(kingdom.allianceId);
   const { mo } = go(MarchType.support, some(5000));
   advance(mo.time + 1);
@@ -162,7 +164,7 @@ test("neighbours don't attack sites whose players are offline", t => {
   advance(10);
   assert.deepEqual([siege.side, ...stand()], [kingdom.allianceId, true, true], 'together they hold it');
   const left = one =>
-    siege.guardsAndArrivals().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
+    siege.presentAndApproachingGuards().find(({ kingdomId }) => kingdomId === one._id).troops[0].amount;
   assert.deepEqual([left(kingdom), left(friend) < 9000], [5000, true], 'only who is there has losses');
 });
 
@@ -208,7 +210,7 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
     });
   advance(5);
   assert.deepEqual(
-    siege.garrison().map(({ status }) => status),
+    siege.garrisonRecords().map(({ status }) => status),
     [1, 3],
   );
   // The attackers have three quarters of the strength of both guards together: they beat the first one, but not the
@@ -217,7 +219,7 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
   const { mo } = ask('/field/march/start', order);
   advance(mo.time + 8);
   assert.deepEqual(
-    [siege.side, siege.garrison().map(({ kingdomId, status }) => [kingdomId, status])],
+    [siege.side, siege.garrisonRecords().map(({ kingdomId, status }) => [kingdomId, status])],
     [holder._id, [[two._id, 1]]],
   );
   const reports = kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle);
@@ -300,13 +302,13 @@ test('all members of a rally guard the shrine that they have taken, and those wh
   });
   game.isQuiet = true;
   advance(900);
-  const stand = siege.garrison().map(({ kingdomId }) => kingdomId);
+  const stand = siege.garrisonRecords().map(({ kingdomId }) => kingdomId);
   assert.deepEqual([siege.side, stand[0], stand.length > 2], [kingdom.allianceId, kingdom._id, true]);
   const report = kingdom.mails.find(({ type }) => type === MailType.report_shrine_battle);
   assert.ok(!report.param.some(part => part.rallyItems), 'there was no booty');
   ask('/alliance/leave');
   advance(100);
-  assert.deepEqual([kingdom.marches(), siege.garrison().length], [[], stand.length - 1]);
+  assert.deepEqual([kingdom.marches(), siege.garrisonRecords().length], [[], stand.length - 1]);
 });
 
 test('leaving the alliance on the way to a shrine ends the march with a mail', t => {
