@@ -181,7 +181,9 @@ class Game extends Clock {
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
-    user.kingdom.world.placePlayer(user.kingdom);
+    const { world } = user.kingdom;
+    world.relocateIfPlaceTaken(user.kingdom);
+    emit('playerArrived', user.kingdom, world);
     user.kingdom.refreshStats(); // puts the castle on the map
     return user;
   }

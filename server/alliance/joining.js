@@ -199,7 +199,7 @@ function withdrawAtEmigration(kingdom, world) {
 }
 
 function cancelInvitationsAndApplications(alliance, world) {
-  for (const person of world.people()) {
+  for (const person of world.playersAndNeighbours()) {
     withdrawInvitation(alliance, person);
     rejectApplication(person, alliance, 'alliance_turned_down_ended');
   }

@@ -50,7 +50,7 @@ const kindOf = code => KINDS[Math.floor(code / 100) - 1];
 const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
 const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
-const playersIn = ({ world }) => world.people().filter(isPlayer);
+const playersIn = ({ world }) => world.playersAndNeighbours().filter(isPlayer);
 function createShrines(land) {
   const { world } = land;
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
@@ -197,7 +197,7 @@ function kingAndShrineHolders(land) {
 
 const idleNeighbours = ({ world, roll, marchControl }, matches) => {
   const found = world
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one => one.allianceId && marchControl.isIdleNeighbour(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];

@@ -60,9 +60,12 @@ function bringFriends({ world }, { allianceId, world: home }) {
   const isPlayers = march => !marchControl.orderOf(march).person.isNeighbour;
   const party = march => marchControl.rallyMarches(marchControl.orderOf(march).rally || march);
   const isNeeded = march => march.marchType === MarchType.support || party(march).some(isPlayers);
-  const missing = Math.max(0, FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isFriend).length);
+  const missing = Math.max(
+    0,
+    FRIENDS_PER_ALLIANCE - world.neighboursWithCastleHere().filter(isFriend).length,
+  );
   const friends = home
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one => isFriend(one) && !marchControl.marchesOf(one).some(isNeeded));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
     marchControl.endAllMarches(one);
@@ -73,7 +76,7 @@ function bringFriends({ world }, { allianceId, world: home }) {
 // Neighbours at the war, starting with a random one. Includes those who are marching, since marches take long
 // here.
 function neighboursAtWar(land, matches) {
-  const found = land.world.neighboursAtHome().filter(matches);
+  const found = land.world.neighboursWithCastleHere().filter(matches);
   const first = land.roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 }

@@ -42,7 +42,7 @@ function battlePickersFor(kingdom) {
   const pickNeighbourToAttack = () =>
     world.alliances
       .get(allianceId)
-      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
+      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.hasActiveShield(one));
   // The idle enemy whose distance is nearest to `far`
   const pickEnemy = (loc, far = FAR) => {
     const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - far);
@@ -261,7 +261,7 @@ const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle; fewer
 function refillAroundCastles(land) {
   const isWeak = fo => isRareMonster(fo) && fo.param.value < WEAK_BOSS_HEALTH;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
-  for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
+  for (const { loc } of land.world.playersAndNeighbours().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
     const countNear = (far, fits) =>
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;

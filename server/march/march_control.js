@@ -41,7 +41,7 @@ class MarchControl extends Persistent {
   // Neighbours who live on this map and have no peace shield can march.
   isAvailableNeighbour(person) {
     const { isNeighbour, loc } = person;
-    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.isAtPeace(person);
+    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.hasActiveShield(person);
   }
   isIdleNeighbour(person) {
     return !person.marching && this.isAvailableNeighbour(person);

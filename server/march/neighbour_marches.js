@@ -23,7 +23,7 @@ class NeighbourMarches extends Persistent {
   // Called when a player opens these zones. The marches start somewhere on their way, as if they had begun earlier.
   startMarches(zones) {
     const near = this.land.world
-      .neighboursAtHome()
+      .neighboursWithCastleHere()
       .filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
     for (
       let tries = 3 * MOST;
@@ -66,7 +66,8 @@ class NeighbourMarches extends Persistent {
       this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const isFoe = object => isNeighbourCastle(object) && !isAlly(object) && !this.land.isAtPeace(person);
+    const isFoe = object =>
+      isNeighbourCastle(object) && !isAlly(object) && !this.land.hasActiveShield(person);
     const [marchType, fits] = [
       [MarchType.gather, object => isGatherable(object) && isFree(object)],
       [MarchType.gather, object => isGatherable(object) && isFree(object)],

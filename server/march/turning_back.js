@@ -92,11 +92,11 @@ function cancelRalliesAgainst(marchControl, target) {
 
 on({
   allianceJoined(person, world) {
-    const land = world.loadedLandOf(person);
+    const land = world.castleLandIfLoaded(person);
     if (land) recallAttacksOnFriends(land.marchControl);
   },
   allianceLeaving(person, alliance, world) {
-    const land = world.loadedLandOf(person);
+    const land = world.castleLandIfLoaded(person);
     if (land) recallAfterLeaving(land.marchControl, person, alliance);
   },
   castleMoved: (castle, { marchControl }) => moveSupportWithCastle(marchControl, castle),

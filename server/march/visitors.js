@@ -28,7 +28,7 @@ function sendVisitor(player, marchType) {
   const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
   const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
   const free = marchControl.land.world
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one =>
       friend
         ? isAlly(one) && marchControl.isAvailableNeighbour(one)
@@ -76,7 +76,7 @@ registerTimers({
     if (
       game.isActive(player) &&
       !game.isQuiet &&
-      !player.land.isAtPeace(player) &&
+      !player.land.hasActiveShield(player) &&
       !incomingMarches(player).length
     )
       sendVisitor(

@@ -41,7 +41,7 @@ function ranking(kingdom, event, i) {
   const pointOf = person =>
     person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);
   const lines = kingdom.world
-    .people()
+    .playersAndNeighbours()
     .map(person => ({ person, point: pointOf(person) }))
     .filter(({ point }) => point > 0)
     .sort((a, b) => b.point - a.point);

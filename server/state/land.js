@@ -162,8 +162,8 @@ class Land extends Persistent {
     );
   }
   // A free place for a player's castle among the neighbours
-  findPlayerPlace(own) {
-    const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
+  findPlayerPlace(castleId) {
+    const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, castleId));
     return home ? [this.world.id, ...home] : this.findPlace(HEART, HEART, FoCode.kingdom);
   }
 
@@ -331,8 +331,8 @@ class Land extends Persistent {
     };
   }
   // Peace shields have no effect in common worlds.
-  isAtPeace({ look }) {
-    return Boolean(look.shield) && !this.world.continents;
+  hasActiveShield(person) {
+    return Boolean(person.look.shield) && !this.world.continents;
   }
   ownerRecord(person) {
     const alliance = this.world.allianceOf(person);

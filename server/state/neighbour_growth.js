@@ -53,7 +53,7 @@ function growWeekly(neighbour, day) {
 function growDaily(world) {
   const today = world.game.today();
   for (world.lived ??= today; world.lived < today; world.lived++)
-    for (const one of world.neighboursAtHome())
+    for (const one of world.neighboursWithCastleHere())
       if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && growWeekly(one, world.lived))
         world.refreshCastle(one);
 }
@@ -69,7 +69,7 @@ function growTowards(neighbours, player, step = STEP) {
 function growAround(player) {
   const { land } = player;
   const distanceTo = ({ loc }) => distance(loc, player.loc);
-  const near = land.world.neighboursAtHome().sort((a, b) => distanceTo(a) - distanceTo(b));
+  const near = land.world.neighboursWithCastleHere().sort((a, b) => distanceTo(a) - distanceTo(b));
   growTowards(near.slice(0, NEAR), player);
 }
 

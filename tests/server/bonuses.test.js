@@ -36,7 +36,9 @@ function learn(kingdom, ability) {
 }
 // A second player without research
 function attack({ kingdom, land }, amount) {
-  const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
+  const enemy = kingdom.world
+    .neighboursWithCastleHere()
+    .find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marchControl.sendMarch(enemy, {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),

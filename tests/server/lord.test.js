@@ -38,7 +38,7 @@ test('each rise of power gives the lord experience once, and levels bring gifts 
 test('names have a price and a length, and must be free', t => {
   const { kingdom, ask } = guest(t);
   const rename = name => ask('/kingdom/profile/change/name', { name });
-  const taken = kingdom.world.people()[0].name;
+  const taken = kingdom.world.playersAndNeighbours()[0].name;
   for (const name of [
     'ab',
     'sixteen letters!',
@@ -69,7 +69,7 @@ test('names may contain what phone keyboards and Persian spelling add', t => {
     ['کار\u200cخانه', 'کارخانه'],
   ]) {
     assert.equal(ask('/kingdom/profile/change/name', { name: typed }).profile?.name, kept);
-    assert.equal(kingdom.world.findByName(typed), kingdom, 'letters find him');
+    assert.equal(kingdom.world.findPersonByName(typed), kingdom, 'letters find him');
   }
 });
 

@@ -430,7 +430,7 @@ test('a neighbour lacks the troops that a player has beaten, for some hours', t 
   assert.deepEqual(fight().met, first.met);
 
   advance(7 * 3600);
-  const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
+  const other = kingdom.world.neighboursWithCastleHere().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
   const { time } = land.marchControl.sendMarch(other, { ...order, troops: some(TroopCode.knight, 30000) });
   advance(time + 30);

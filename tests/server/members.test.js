@@ -153,7 +153,7 @@ test('an invitation comes by mail and can be accepted or declined', t => {
     undefined,
     'nor in another',
   );
-  kingdom.world.people()[0].name = `${friend.name} the Elder`; // a similar name must not match
+  kingdom.world.playersAndNeighbours()[0].name = `${friend.name} the Elder`; // a similar name must not match
   assert.equal(invited(), true);
   game.handleRequest('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
   assert.deepEqual([invited(), friend.mails], [true, []], 'he has thrown it away, and can come all the same');

@@ -37,7 +37,9 @@ test('a refusal names the actual reason', t => {
   const { members, _id: own } = kingdom.world.allianceOf(kingdom);
   const [friend, ...others] = members.filter(one => one !== kingdom);
   others.forEach((one, i) => (one.rank = i < 8 ? 4 : 1));
-  const stranger = kingdom.world.people().find(({ allianceId }) => allianceId && allianceId !== own);
+  const stranger = kingdom.world
+    .playersAndNeighbours()
+    .find(({ allianceId }) => allianceId && allianceId !== own);
   const full = ask('/alliance/battle/list/v2').battles.find(
     ({ isRally, numTroops, maxTroops, fromAlliance }) =>
       isRally && numTroops === maxTroops && fromAlliance._id === own,
