@@ -48,7 +48,7 @@ class CommonLand extends Land {
     );
   }
   spawnField(x, y) {
-    const row = this.pickRow(this.kinds.fields);
+    const row = this.pickRandomRow(this.kinds.fields);
     return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
   monsterRows() {

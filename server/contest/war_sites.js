@@ -96,7 +96,7 @@ class WarLand extends CommonLand {
   // The client's map of the war shows the sites at these positions.
   placeCastlesAndLandmarks() {
     for (const [code, x, y] of places)
-      this.insert({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+      this.addWithoutPush({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }
 }
 

@@ -19,7 +19,7 @@ module.exports = {
     const march = kingdom.land.marches.get(ask.moId);
     if (!march) throw refuse('cant_find');
     march.param = { ...march.param, emoji: emojiRecord(ask, game) };
-    kingdom.land.updateMarch(march);
+    kingdom.land.upsertMarch(march);
     return {};
   },
 };

@@ -28,7 +28,7 @@ function generateZones(land, distanceTo, distance, most) {
     .filter(({ far }) => far <= distance)
     .sort((a, b) => a.far - b.far)
     .slice(0, most)
-    .forEach(({ zone }) => land.openZone(zone));
+    .forEach(({ zone }) => land.loadZoneObjects(zone));
 }
 
 // The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the

@@ -66,7 +66,7 @@ function removeFallenOfMarch(marchControl, march, share) {
     }))
     .filter(({ amount }) => amount);
   order.hurt = removeFallen(order.person, fallen, false);
-  marchControl.land.updateMarch(march);
+  marchControl.land.upsertMarch(march);
   return countTroops(fallen);
 }
 

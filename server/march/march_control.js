@@ -235,7 +235,7 @@ class MarchControl extends Persistent {
   // --- pushes
 
   pushMarch(march) {
-    this.land.updateMarch(march);
+    this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
     pushAlarmsOfTarget(this.land, march);
   }
@@ -251,7 +251,7 @@ class MarchControl extends Persistent {
     const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
     for (const march of this.marchesOf(person)) {
       if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))
-        this.land.updateMarch(Object.assign(march, { allianceId, kingdom }));
+        this.land.upsertMarch(Object.assign(march, { allianceId, kingdom }));
       const field = this.land.object(this.targetOf(march)._id);
       if (field?.occupied?.moId === march._id)
         this.land.upsert({ ...field, occupied: { ...field.occupied, ...this.land.ownerRecord(person) } });

@@ -87,7 +87,7 @@ function sendMonstersToCastle({ land, game }, fortress, { loc, _id }, wave, sieg
     attackTime: 0,
     targetKingdomId: _id,
   };
-  land.updateMarch(march);
+  land.upsertMarch(march);
   pushAlarms(land.world.person(_id));
   if (siege) siege.last = Math.max(siege.last || 0, arrival);
   game.schedule(arrival, 'monstersArrive', land, fortress, march, siege);

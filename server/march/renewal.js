@@ -11,7 +11,7 @@ function respawn(land, { _id, code, level, loc: [, x, y], param }) {
   const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);
   if (isLast) return;
-  const [nx, ny] = land.findPlaceNearby(x, y, code);
+  const [nx, ny] = land.findRandomPlaceNearby(x, y, code);
   land.upsert(
     isField({ code }) ? land.spawnField(nx, ny) : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
   );
@@ -21,7 +21,8 @@ function respawn(land, { _id, code, level, loc: [, x, y], param }) {
 const scheduleCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'spawnCharm', land, code, loc);
 registerTimers({
-  spawnCharm: (land, code, [, x, y]) => land.upsert(land.spawnCharm(...land.findPlaceNearby(x, y, code))),
+  spawnCharm: (land, code, [, x, y]) =>
+    land.upsert(land.spawnCharm(...land.findRandomPlaceNearby(x, y, code))),
 });
 
 // Earlier versions saved wrong levels of charms.

@@ -451,7 +451,7 @@ test('only monsters that the player can beat are summoned', t => {
 
 test('summoned monsters replace the oldest ones above the limit', t => {
   const { kingdom, land, ask } = guest(t);
-  land.openZone(land.zoneOf(kingdom.loc));
+  land.loadZoneObjects(land.zoneOf(kingdom.loc));
   const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
   const count = () => land.objects.size;
   const before = count();

@@ -171,7 +171,7 @@ test('a monster keeps its damage after a lost attack, and causes heavy casualtie
 test('the Skybreaker loses one of five shields with each fifth of his health', t => {
   const { kingdom, land, ask, advance } = playing(t);
   const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
-  const boss = land.spawnMonster(...land.findPlaceNearby(...kingdom.loc.slice(1), row.code), row);
+  const boss = land.spawnMonster(...land.findRandomPlaceNearby(...kingdom.loc.slice(1), row.code), row);
   boss.param.value = row.hp * 0.4 + 1000;
   ask('/field/march/start', {
     toLoc: boss.loc,

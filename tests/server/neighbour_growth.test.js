@@ -99,7 +99,7 @@ test("neighbours have peace shields in turn and don't attack meanwhile", t => {
   kingdom.world.joinAlliance(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
-  land.marchesIn([...land.zones.keys()]);
+  land.startAndListMarches([...land.zones.keys()]);
   for (const one of people) sendVisitor(kingdom, MarchType.battle);
   assert.deepEqual(hostile, []);
 
