@@ -292,7 +292,7 @@ class Game extends Clock {
     const session = this.sessionOf(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
-    if (session) session.user.kingdom.recordVisit();
+    if (session) session.user.kingdom.recordVisitAndCountDays();
     if (!rule) throw this.reportMissingRule(path);
     const checked = checkRequest(path, ask);
     const reply = {

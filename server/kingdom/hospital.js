@@ -60,7 +60,7 @@ function hospitalizeCasualties(kingdom, hurt, isHome) {
     if (saved) batch.push({ code, amount: saved });
     lost.push({ code, wounded: saved, dead: amount - saved });
     kingdom.countAction('death', amount - saved);
-    kingdom.addTroops(code, -amount);
+    kingdom.changeTroopCount(code, -amount);
   }
   if (batch.length) {
     if (!b.param.wounded.length) b.lastHarvested = kingdom.game.date();
@@ -110,7 +110,7 @@ module.exports = {
   '/kingdom/hospital/recover'({ kingdom, game }) {
     const { b } = updateHealing(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
-    for (const { code, amount } of b.param.cured.flat()) kingdom.addTroops(code, amount);
+    for (const { code, amount } of b.param.cured.flat()) kingdom.changeTroopCount(code, amount);
     kingdom.countAction('heal', countTroops(b.param.cured.flat()));
     b.param.cured = [];
     kingdom.refreshStats();

@@ -40,7 +40,7 @@ const maxRallySize = kingdom =>
   );
 
 function completeTraining(kingdom, { troopCode, amount }) {
-  kingdom.addTroops(troopCode, amount);
+  kingdom.changeTroopCount(troopCode, amount);
   for (const action of ['train', `train${troopCode}`]) kingdom.countAction(action, amount);
   kingdom.refreshStats();
 }
@@ -85,7 +85,7 @@ function trainTroops(kingdom, ask, fromCode) {
   );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) {
-    kingdom.addTroops(fromCode, -amount);
+    kingdom.changeTroopCount(fromCode, -amount);
     kingdom.refreshStats();
   }
   if (!ask.instant)
@@ -127,7 +127,7 @@ module.exports = {
 
   '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
     if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount) throw refuse('not_enough_troops');
-    kingdom.addTroops(ask.code, -ask.amount);
+    kingdom.changeTroopCount(ask.code, -ask.amount);
     kingdom.refreshStats();
     return {};
   },

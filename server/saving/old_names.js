@@ -39,7 +39,8 @@ const timers = {
   sendVisitorIfActive: 'updateWorldAndSendVisitor',
   nextWave: 'sendWaveOrEndInvasion',
   charmAppears: 'spawnCharm',
-  taskEnds: 'completeTask',
+  taskEnds: 'endTaskOrAwaitClaim',
+  completeTask: 'endTaskOrAwaitClaim',
   blessingEnds: 'removeExpiredBuff',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.

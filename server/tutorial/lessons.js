@@ -20,7 +20,7 @@ function applyFarmLesson(kingdom) {
     if (kingdom.buildingAt(position)) continue;
     for (const [resource, amount] of costsOf(findRow('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - ResourceCode.food]));
-    built.push(kingdom.createBuildingRecord(position, code, 1));
+    built.push(kingdom.newBuildingRecord(position, code, 1));
     kingdom.buildings.push(built.at(-1));
   }
   kingdom.researchLevel(FARMING_RESEARCH) ? kingdom.refreshStats() : kingdom.setResearch(FARMING_RESEARCH, 1);

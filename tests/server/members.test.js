@@ -596,7 +596,7 @@ test('neighbours help and request help while a player is in another window', t =
   game.isConnected = () => true;
   ask('/kingdom/enter');
   kingdom.buildingAt(1).level = 10;
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.farm, 8));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.farm, 8));
   kingdom.resources = Array(4).fill(1e6);
   const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });
   const end = Date.parse(newTask.expectedEnded);

@@ -16,7 +16,7 @@ function strong(t) {
   const roll = dice(7);
   t.mock.method(Math, 'random', () => roll(1000) / 1000);
   for (const b of kingdom.buildings) b.level = 12;
-  kingdom.addTroops(TroopCode.knight, 40000);
+  kingdom.changeTroopCount(TroopCode.knight, 40000);
   ask('/kingdom/enter');
   return {
     ...all,
@@ -50,7 +50,7 @@ test('active players lose some fights but no army, and have equal neighbours', t
     advance(22 * HOUR);
     ask('/kingdom/hospital/wounded');
     if (hospital.param.cured.length) ask('/kingdom/hospital/recover');
-    kingdom.addTroops(TroopCode.knight, 2000); // troops that barracks train in a day
+    kingdom.changeTroopCount(TroopCode.knight, 2000); // troops that barracks train in a day
   }
   assert.ok(attacks() > 5, `${attacks()} attacks`);
   assert.ok(kingdom.troops.get(TroopCode.knight) > 43000, `${kingdom.troops.get(TroopCode.knight)} are left`);

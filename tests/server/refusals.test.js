@@ -32,7 +32,7 @@ test('a refusal names the actual reason', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const texts = read('assets/text/en');
   callHook(game, 'alliance', { rank: MemberRank.rank_leader });
-  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.changeTroopCount(TroopCode.militia, 5000);
   kingdom.give(ItemCode.continent_teleport, 1);
   const { members, _id: own } = kingdom.world.allianceOf(kingdom);
   const [friend, ...others] = members.filter(one => one !== kingdom);

@@ -191,7 +191,7 @@ test("gatherers leave the alliance's field when it is empty, also after a restar
   kingdom.world.joinAlliance(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
   const troops = [{ code: TroopCode.militia, amount: 10000 }]; // a load that takes longer
-  kingdom.addTroops(TroopCode.militia, 10000);
+  kingdom.changeTroopCount(TroopCode.militia, 10000);
   advance(22 * 3600);
   land.marchControl.sendMarch(kingdom, { marchType: MarchType.gather, target, troops });
   advance(3600);
@@ -210,7 +210,7 @@ test('marches and tasks finish after a restart', async t => {
   const friend = game.addUser('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
-  kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.dragonest, 9));
+  kingdom.buildings.push(kingdom.newBuildingRecord(110, BuildingCode.dragonest, 9));
   kingdom.refreshStats();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.linkWallet(kingdom, wallet);

@@ -130,7 +130,7 @@ test('the Horn of Plenty exists when its main quest comes, and gives its skill',
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
   assert.equal(kingdom.actionCounts.treasure, 1);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   const [stock] = kingdom.resources;
   kingdom.buildingAt(101).harvested = 37;
