@@ -3,7 +3,7 @@
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { registerTimers } = require('../services/timers');
 const { on, emit } = require('../state/events');
-const { columns } = require('../state/tables');
+const { numberedColumns } = require('../state/tables');
 const { renewField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 const { isoDate } = require('../services/dates');
@@ -129,7 +129,7 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
   };
   return [...objects.values()]
     .filter(givesBonus)
-    .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+    .flatMap(({ param: { info } }) => numberedColumns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
 // Removes a building and sends its garrison home.

@@ -4,7 +4,7 @@
 const { shrineRecord, distance } = require('../state/land');
 const { pushToMembers } = require('../state/membership');
 const { on } = require('../state/events');
-const { columns, tables } = require('../state/tables');
+const { numberedColumns, tables } = require('../state/tables');
 const { strongestNeighbourAlliance } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
@@ -48,7 +48,7 @@ const DEFAULT_TAX = 10;
 
 const kindOf = code => KINDS[Math.floor(code / 100) - 1];
 const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
-const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
+const bonuses = (row, name) => numberedColumns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
 const playersIn = ({ world }) => world.playersAndNeighbours().filter(isPlayer);
 function createShrines(land) {

@@ -1,6 +1,6 @@
 'use strict';
 // Training and promotion of troops, and the limits of their number.
-const { findRow, costsOf, columns } = require('../state/tables');
+const { findRow, costsOf, numberedColumns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
 const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -63,7 +63,7 @@ function trainTroops(kingdom, ask, fromCode) {
   if (!ask.instant && kingdom.runningTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
-  const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);
+  const each = fromCode ? numberedColumns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);
   const cost = each.map(([code, value]) => [
     code,
     code === ItemCode.dsa

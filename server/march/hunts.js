@@ -5,7 +5,7 @@ const { MailType, MailModType } = require('../content/codes');
 const { addXp } = require('../profile/lord_level');
 const { personRecord } = require('../social/mail_parts');
 const { tableRowOf, monsterParam } = require('../state/map_codes');
-const { columns } = require('../state/tables');
+const { numberedColumns } = require('../state/tables');
 const battleReports = require('./battle_reports');
 const { fighterRecord, resolveFight } = require('./fights');
 const { respawn } = require('./renewal');
@@ -41,7 +41,7 @@ function huntMonster(marchControl, party, beast, force) {
   const hunters = party.map(march => {
     const { person, spoils } = marchControl.orders.get(march);
     const found = isWon
-      ? columns(row, 'item_#', 'count_#', 'prob_#')
+      ? numberedColumns(row, 'item_#', 'count_#', 'prob_#')
           .filter(([, , chance]) => marchControl.roll(100) < (chance || 100))
           .map(([code, amount]) => [code, amount])
       : [];

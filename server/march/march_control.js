@@ -7,7 +7,7 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
 const { pushAlarmsOfTarget } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
@@ -209,7 +209,7 @@ class MarchControl extends Persistent {
     refundPoints(order);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
-    markSeen(person, this.game.now());
+    markNeighbourSeen(person, this.game.now());
     this.land.neighbourMarches.replaceEndedMarch(march, person);
     if (isCancelled) this.pushRallyUpdate(march);
   }

@@ -68,8 +68,10 @@ function growTowards(neighbours, player, step = STEP) {
 // One step for the neighbours nearest to a player
 function growAround(player) {
   const { land } = player;
-  const distanceTo = ({ loc }) => distance(loc, player.loc);
-  const near = land.world.neighboursWithCastleHere().sort((a, b) => distanceTo(a) - distanceTo(b));
+  const distanceFromPlayer = ({ loc }) => distance(loc, player.loc);
+  const near = land.world
+    .neighboursWithCastleHere()
+    .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b));
   growTowards(near.slice(0, NEAR), player);
 }
 

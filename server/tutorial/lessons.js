@@ -4,7 +4,7 @@
 const { lessons } = require('../data/new_kingdom.json');
 const { countMonsterKill } = require('../march/hunts');
 const { on, emit } = require('../state/events');
-const { tables, findRow, costsOf, rewardsOf, columns } = require('../state/tables');
+const { tables, findRow, costsOf, rewardsOf, numberedColumns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
 
 const FARMING_RESEARCH = 30102001;
@@ -40,7 +40,7 @@ function giveHuntLoot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
   const [monster] = tables.field_monster;
-  for (const [code, amount] of columns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
+  for (const [code, amount] of numberedColumns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
   countMonsterKill(kingdom, monster);
 }
 

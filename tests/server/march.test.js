@@ -32,7 +32,7 @@ const {
   tableRowOf,
 } = require('../../server/state/map_codes');
 const { emit } = require('../../server/state/events');
-const { columns, findRow, tables } = require('../../server/state/tables');
+const { numberedColumns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallyLimit } = require('../../server/march/setting_out');
 const { respawn } = require('../../server/march/renewal');
@@ -731,7 +731,7 @@ test("a monster's loot matches its window, and players without an alliance get t
   const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 100 });
   const boss = near(fo => isMonster(fo) && tableRowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
   boss.param.value = 7;
-  const listed = columns(tableRowOf(boss), 'item_#', 'count_#');
+  const listed = numberedColumns(tableRowOf(boss), 'item_#', 'count_#');
   const had = listed.map(([code]) => kingdom.count(code));
   ask('/field/march/start', {
     toLoc: boss.loc,

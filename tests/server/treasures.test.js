@@ -12,7 +12,7 @@ const {
   QuestType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { columns, tables } = require('../../server/state/tables');
+const { numberedColumns, tables } = require('../../server/state/tables');
 const { isTreasure, randomPieceLike } = require('../../server/profile/treasures');
 const { drawChestContents } = require('../../server/quest/chests');
 
@@ -105,7 +105,7 @@ test('pieces of every treasure can be found', () => {
   for (let i = 0; i < 500; i++) found.add(randomPieceLike(10602001, sides => i % sides));
   for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
     assert.ok(found.has(code + 100000), `${grade}: ${code}`);
-  const hunted = new Set(tables.field_monster.flatMap(row => columns(row, 'item_#').flat()));
+  const hunted = new Set(tables.field_monster.flatMap(row => numberedColumns(row, 'item_#').flat()));
   for (const { code } of tables.gain_route) assert.ok(hunted.has(code), `some monster has ${code}`);
   assert.equal(
     randomPieceLike(ItemCode.hourglass_1m, () => 0),
