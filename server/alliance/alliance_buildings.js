@@ -134,7 +134,7 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
 
 // Removes a building and sends its garrison home.
 function destroyBuilding(land, site) {
-  for (const march of land.marchControl?.marchesGuarding(site) || [])
+  for (const march of land.marchControl?.guardsHereAndOnTheWay(site) || [])
     land.marchControl.recall(march, 'march_too_late');
   land.remove(site._id);
   pushAndRefreshStats(land, site, '/alliance/build/destroyed');
@@ -182,7 +182,7 @@ const finishRepair = (land, site) =>
 function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
-  for (const march of land.marchControl.marchesGuarding(site)) land.marchControl.pushMarch(march);
+  for (const march of land.marchControl.guardsHereAndOnTheWay(site)) land.marchControl.pushMarch(march);
   pushAndRefreshStats(land, site, '/alliance/build/finish');
   renewField(land, site);
 }

@@ -11,7 +11,7 @@ const {
   removeShields,
   countAndReportBattle,
   casualtyRate,
-  resolveFight,
+  decideFightAndHurtAttackers,
 } = require('../march/fights');
 const { refundAndReportFailure, refundAndReportAllianceLeft } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
@@ -53,7 +53,7 @@ function fightGuards(siege, party, held) {
   const guardians = siege.side ? [] : siege.rules.guardians;
   const [ours, theirs] = [siege.strengthOf(party), siege.strengthOf(held) + strengthOf({}, guardians)];
   const shrine = structuredClone(siege.record());
-  const { isWon, harm, fallen } = resolveFight(marchControl, party, ours, theirs);
+  const { isWon, harm, fallen } = decideFightAndHurtAttackers(marchControl, party, ours, theirs);
   const [attackers, guards] = [party, held].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
   const isProtected = guard => attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isActive(guard);

@@ -9,19 +9,19 @@ const { countTroops, powerOf } = require('../state/map_codes');
 
 const unlockAbility = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
-const troopLimit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
+const maxOwnedTroops = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training or promotion count; the wounded don't, so that they can
 // always return.
 const availableTroopSlots = kingdom =>
-  troopLimit(kingdom) -
+  maxOwnedTroops(kingdom) -
   countTroops(kingdom.troopList()) -
   countTroops(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
 
 // The refusal's text suggests to upgrade the castle as long as that is possible.
-const canUpgradeCastle = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
+const isCastleBelowMaxLevel = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
 function requireTroopSlots(kingdom, amount) {
   if (amount > availableTroopSlots(kingdom))
-    throw refuse(canUpgradeCastle(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
+    throw refuse(isCastleBelowMaxLevel(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
 
 const LEAST_RALLY = 2; // times the size of a march
@@ -99,7 +99,7 @@ function trainTroops(kingdom, ask, fromCode) {
 
 module.exports = {
   availableTroopSlots,
-  canUpgradeCastle,
+  isCastleBelowMaxLevel,
   requireTroopSlots,
   maxMarchSize,
   maxRallySize,
@@ -116,7 +116,7 @@ module.exports = {
     const numTroops = countTroops(total);
     const info = {
       numTroops,
-      maxTroops: troopLimit(kingdom),
+      maxTroops: maxOwnedTroops(kingdom),
       marchLimit: Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)),
       marchSize: maxMarchSize(kingdom),
       hospitalCapacity: Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)),

@@ -37,7 +37,7 @@ function battlePickersFor(kingdom) {
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
   const pickIdleMember = () => bestMember(free);
-  const pickLeader = () => bestMember(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
+  const pickLeader = () => bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
   // A member to be attacked
   const pickNeighbourToAttack = () =>
     world.alliances

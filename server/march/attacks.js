@@ -15,7 +15,7 @@ const {
   removeShields,
   countAndReportBattle,
   casualtyRate,
-  resolveFight,
+  decideFightAndHurtAttackers,
   recallOfflineGuards,
 } = require('./fights');
 const { finishGathering } = require('./gathering');
@@ -27,7 +27,12 @@ const { isTargetFriendly } = require('./targets');
 function attackGatherer(marchControl, party, gatherer, force) {
   const { code, level, loc } = marchControl.targetOf(party[0]);
   const fo = { code, level, loc };
-  const { isWon, harm, fallen } = resolveFight(marchControl, party, force, marchControl.strengthOf(gatherer));
+  const { isWon, harm, fallen } = decideFightAndHurtAttackers(
+    marchControl,
+    party,
+    force,
+    marchControl.strengthOf(gatherer),
+  );
   const beaten = removeFallenOfMarch(marchControl, gatherer, harm);
   const booty = isWon ? takeLoad(marchControl, gatherer, party) : [];
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
@@ -63,7 +68,8 @@ function takeLoad(marchControl, gatherer, party) {
 // If the guards of a building lose, they return home and the building burns.
 function attackBuilding(marchControl, party, site, force) {
   const { world } = marchControl.land;
-  const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
+  const guards = () =>
+    marchControl.guardsHereAndOnTheWay(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
   if (attacker.isNeighbour) recallOfflineGuards(marchControl, guards(), attacker);
   garrisonBuilding(marchControl.land, site);

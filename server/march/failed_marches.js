@@ -50,7 +50,7 @@ function refundAndReportReturn(marchControl, march, reason, { name } = {}) {
   const order = marchControl.orderOf(march);
   battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
 }
-function refundAndReportCancelledRally(marchControl, rally) {
+function refundAndMailRallyMembers(marchControl, rally) {
   const { person } = marchControl.orderOf(rally);
   for (const one of marchControl.rallyMarches(rally).slice(1))
     refundAndReportReturn(marchControl, one, 'march_home_cancelled', person);
@@ -87,7 +87,7 @@ module.exports = {
   refundAll,
   refundAndReportFailure,
   refundAndReportReturn,
-  refundAndReportCancelledRally,
+  refundAndMailRallyMembers,
   refundAndReportAllianceLeft,
   refundAndReportWarEnd,
 };

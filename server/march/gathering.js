@@ -11,7 +11,7 @@ const { pushAlarms } = require('./alarms');
 const { boosted, carryCapacity } = require('./armies');
 const battleReports = require('./battle_reports');
 const { stageActions } = require('./march_control');
-const { respawn, scheduleCharm } = require('./renewal');
+const { respawn, scheduleNextCharm } = require('./renewal');
 const { MINUTE } = require('../services/durations');
 
 const PLAIN_PIECE = 10601001; // gatherers sometimes find a treasure piece of this grade
@@ -127,7 +127,7 @@ function takeCharm(marchControl, march) {
   const { person, target } = marchControl.orders.get(march);
   const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
   marchControl.land.remove(target._id);
-  scheduleCharm(marchControl.land, target);
+  scheduleNextCharm(marchControl.land, target);
   if (!person.isNeighbour && row)
     person.addBuff(
       row,

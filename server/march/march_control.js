@@ -12,7 +12,7 @@ const { on, emit } = require('../state/events');
 const { pushAlarmsOfTarget } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { refundAndReportReturn, refundAndReportCancelledRally, refundPoints } = require('./failed_marches');
+const { refundAndReportReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -39,12 +39,12 @@ class MarchControl extends Persistent {
   // --- queries
 
   // Neighbours who live on this map and have no peace shield can march.
-  isAvailableNeighbour(person) {
+  isUnshieldedNeighbourHere(person) {
     const { isNeighbour, loc } = person;
     return isNeighbour && loc?.[0] === this.land.world.id && !this.land.hasActiveShield(person);
   }
   isIdleNeighbour(person) {
-    return !person.marching && this.isAvailableNeighbour(person);
+    return !person.marching && this.isUnshieldedNeighbourHere(person);
   }
   marchesOf(person) {
     return this.land.marchesOf(person);
@@ -64,7 +64,7 @@ class MarchControl extends Persistent {
     return this.land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   }
   // The marches that defend a site or are on their way to do so. Leaves out those whose side has lost the site.
-  marchesGuarding(site) {
+  guardsHereAndOnTheWay(site) {
     const siege = this.land.siegeOf(site);
     return [...this.land.marches.values()].filter(
       march =>
@@ -226,7 +226,7 @@ class MarchControl extends Persistent {
   endAllMarches(person, isWarOver = false) {
     for (const march of this.marchesOf(person)) {
       if (march.isRally && march.state !== MarchState.returning && !isWarOver)
-        refundAndReportCancelledRally(this, march);
+        refundAndMailRallyMembers(this, march);
       if (march.state !== MarchState.returning) this.recall(march);
       if (this.findMarch(march._id)) this.endMarch(march);
     }

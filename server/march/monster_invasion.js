@@ -114,7 +114,7 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
   if (victim.isNeighbour && !friends.length) return; // no players are involved
   if (isWon) siege.lost.add(wave);
   const share = fights.casualtyRate(theirs, ours);
-  const hurt = fights.removeFallen(victim, fights.casualties(home, share));
+  const hurt = fights.hospitalizeFallen(victim, fights.casualties(home, share));
   // Supporting troops of players who are offline take no casualties.
   for (const one of friends) {
     const { person } = marchControl.orderOf(one);

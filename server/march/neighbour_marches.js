@@ -34,7 +34,7 @@ class NeighbourMarches extends Persistent {
   }
 
   // Starts marches again in all zones that are being viewed, after the machine has slept.
-  restartMarches() {
+  startMarchesInWatchedZones() {
     const { zonesSeen, game, world } = this.land;
     this.startMarches([...zonesSeen.keys()].filter(zone => game.isWatched(world.id, zone)));
   }
@@ -116,7 +116,7 @@ on({
   initLand(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
-  machineWoke: ({ neighbourMarches }) => neighbourMarches.restartMarches(),
+  machineWoke: ({ neighbourMarches }) => neighbourMarches.startMarchesInWatchedZones(),
   zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.startMarches(zones),
   neighbourTargets: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });

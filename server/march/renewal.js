@@ -18,7 +18,7 @@ function respawn(land, { _id, code, level, loc: [, x, y], param }) {
 }
 
 // Charms respawn after a day.
-const scheduleCharm = (land, { code, loc }) =>
+const scheduleNextCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'spawnCharm', land, code, loc);
 registerTimers({
   spawnCharm: (land, code, [, x, y]) =>
@@ -32,4 +32,4 @@ function correctCharmLevels(land) {
 
 on({ mapLoaded: correctCharmLevels });
 
-module.exports = { respawn, scheduleCharm };
+module.exports = { respawn, scheduleNextCharm };

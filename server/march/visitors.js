@@ -31,7 +31,7 @@ function sendVisitor(player, marchType) {
     .neighboursWithCastleHere()
     .filter(one =>
       friend
-        ? isAlly(one) && marchControl.isAvailableNeighbour(one)
+        ? isAlly(one) && marchControl.isUnshieldedNeighbourHere(one)
         : isFoe(one) && marchControl.isIdleNeighbour(one),
     );
   const [room, there] = friend ? supportLimitAndCount(player, target) : [];

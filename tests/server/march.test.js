@@ -133,7 +133,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
     fo => isMonster(fo) && !isRareMonster(fo),
   ];
   const before = near(beasts).length;
-  const neighbour = [...world.neighbours.values()].find(one => marchControl.isAvailableNeighbour(one));
+  const neighbour = [...world.neighbours.values()].find(one => marchControl.isUnshieldedNeighbourHere(one));
   for (let visit = 0; visit < 30; visit++) {
     for (const beast of near(beasts)) respawn(land, beast);
     for (const target of near(goods))
@@ -1177,7 +1177,8 @@ test('alliances guard their buildings up to a limit, and lose them to stronger a
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
   assert.ok(powerTold() > 0, 'and the report says how strong they were');
-  for (const guard of land.marchControl.marchesGuarding(village)) guard.troops = some(TroopCode.militia, 1);
+  for (const guard of land.marchControl.guardsHereAndOnTheWay(village))
+    guard.troops = some(TroopCode.militia, 1);
   attack();
   assert.equal(village.param.building.status, 2, 'it burns');
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
