@@ -96,10 +96,10 @@ function attackCastle(marchControl, party, victim, force) {
 
 // A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
 // neighbours weaken nobody, since they never stop.
-function weakenNeighbourArmy(world, victim, struck) {
+function weakenNeighbourArmy(world, victim, fallen) {
   const { game } = world;
   const { army, power } = victim;
-  const lost = Math.min(army, powerOf(struck));
+  const lost = Math.min(army, powerOf(fallen));
   victim.unhurt ||= { army, power };
   Object.assign(victim, { army: army - lost, power: power - lost, recoversAt: game.now() + RECOVERY });
   game.schedule(victim.recoversAt, 'neighbourRecovers', world, victim);

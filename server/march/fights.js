@@ -96,11 +96,11 @@ const ownersOf = (marchControl, marches) => marches.map(one => marchControl.orde
 
 // Each attacker counts all fallen defenders as kills; the defenders share the fallen attackers.
 function countKills(attackers, beaten, defenders, fallen) {
-  const addKills = (people, number) => {
+  const addKillsToEach = (people, number) => {
     for (const person of people) if (!person.isNeighbour && number) person.countAction('kill', number);
   };
-  addKills(attackers, beaten);
-  addKills(defenders, Math.round(fallen / defenders.length));
+  addKillsToEach(attackers, beaten);
+  addKillsToEach(defenders, Math.round(fallen / defenders.length));
 }
 
 function countAndReportBattle(battle, story) {

@@ -81,7 +81,7 @@ function scheduleNextCount(marchControl, march) {
   const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);
   marchControl.game.schedule(
     now + pause,
-    'countGatheredResources',
+    'countGatheredForQuests',
     marchControl,
     march,
     marchControl.orders.get(march).turn,
@@ -141,7 +141,7 @@ function takeCharm(marchControl, march) {
 stageActions.leaveField = (marchControl, march) => finishGathering(marchControl, march);
 
 registerTimers({
-  countGatheredResources(marchControl, march, turn) {
+  countGatheredForQuests(marchControl, march, turn) {
     if (marchControl.orderOf(march)?.turn !== turn) return;
     countNewlyGathered(marchControl, march);
     scheduleNextCount(marchControl, march);

@@ -94,7 +94,7 @@ class MarchControl extends Persistent {
 
   // Starts a march. `done`: the part of the way that counts as covered; `work`: seconds at the target; `paid`: action
   // points and items that were spent, see failed_marches.js. All other options become members of the march.
-  sendMarch(person, { target, troops = [], done = 0, work, paid, ...more }) {
+  sendMarch(person, { target, troops = [], done = 0, work, paid: alreadyPaid, ...more }) {
     const march = newMarch(this.land, person, target, { troops, ...more });
     const way = travelTime(
       this.ownerWithDragon(march, { person }),
@@ -103,7 +103,7 @@ class MarchControl extends Persistent {
       march.marchType,
       target,
     );
-    this.registerOrder(march, { person, target, way, work, paid });
+    this.registerOrder(march, { person, target, way, work, paid: alreadyPaid });
     this.startStage(march, MarchState.march, way, 'arrive', done);
     return march;
   }
@@ -136,11 +136,11 @@ class MarchControl extends Persistent {
     stageActions[this.orders.get(march).nextAction](this, march);
   }
 
-  // Halves the remaining time of the way, but not that of a fight. `price`: what the owner paid, as [code, amount]
-  doubleSpeed(march, price) {
+  // Halves the remaining time of the way, but not that of a fight. `alreadyPaid`: the price, as [code, amount]
+  doubleSpeed(march, alreadyPaid) {
     const order = this.orders.get(march);
-    if (price && march.state === MarchState.march)
-      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), price] };
+    if (alreadyPaid && march.state === MarchState.march)
+      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), alreadyPaid] };
     const { attackTime: fight, time } = march;
     const setOff = Date.parse(march.startTime) + fight * 1000;
     const from = Math.max(this.game.now(), setOff);
@@ -156,11 +156,11 @@ class MarchControl extends Persistent {
   }
 
   // Stations troops at an ally's castle or at a site of the alliance.
-  stationTroops(march, work = STAY) {
+  stationTroops(march, seconds = STAY) {
     const order = this.orders.get(march);
     order.paid = undefined;
     order.host = this.land.world.person(march.targetKingdomId);
-    this.startStage(march, MarchState.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
+    this.startStage(march, MarchState.working, seconds, order.person.isNeighbour ? 'goHome' : 'stay');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 

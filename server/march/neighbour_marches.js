@@ -56,7 +56,7 @@ class NeighbourMarches extends Persistent {
     return found;
   }
 
-  sendToRandomTarget(person, done) {
+  sendToRandomTarget(person, coveredShare) {
     if (person.marching || this.land.game.isQuiet) return;
     const isFree = object =>
       !object.occupied?.id && !this.isTargeted(object) && !this.land.questMonsters.has(object);
@@ -91,7 +91,7 @@ class NeighbourMarches extends Persistent {
       marchType,
       target,
       troops,
-      done,
+      done: coveredShare,
       work: 40 + this.roll(80),
       ...drago,
     });
