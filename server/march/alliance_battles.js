@@ -211,6 +211,7 @@ function startMissingBattles(kingdom, silent) {
 }
 
 function startBattlesAndUpdateDots(kingdom) {
+  if (kingdom.isNeighbour) return;
   const { loadedLand } = kingdom.game.world(kingdom.loc[0]);
   if (!loadedLand) return;
   if (!kingdom.game.isQuiet) startMissingBattles(kingdom, true);
@@ -283,9 +284,7 @@ on({
   gameOpened: startBattlesAndUpdateDots,
   stillOnline: startBattlesAndUpdateDots,
   mapLoaded: refillAroundCastles,
-  allianceJoined(person) {
-    if (!person.isNeighbour) startBattlesAndUpdateDots(person);
-  },
+  allianceJoined: startBattlesAndUpdateDots,
   marchesChanged: updateBattleDots,
   castleMoved: (castle, land) => updateBattleDots(land),
 });

@@ -30,7 +30,10 @@ function moveSupportWithCastle(marchControl, castle) {
 }
 
 // When somebody leaves an alliance, he and its members recall the troops with which they support each other.
-function recallAfterLeaving(marchControl, person, { _id }) {
+function recallAfterLeaving(person, { _id }, world) {
+  const land = world.castleLandIfLoaded(person);
+  if (!land) return;
+  const { marchControl } = land;
   const parts = (one, other) => one === person && other.allianceId === _id;
   for (const march of recallableMarches(marchControl)) {
     const { person: lord, target, rally } = marchControl.orderOf(march);
@@ -89,20 +92,19 @@ function cancelRalliesAgainst(marchControl, target) {
     }
 }
 
+function moveSupportAndCancelRallies(castle, { marchControl, world }) {
+  moveSupportWithCastle(marchControl, castle);
+  cancelRalliesAgainst(marchControl, castle);
+  pushAlarms(world.person(castle.occupied.id));
+}
+
 on({
   allianceJoined(person, world) {
     const land = world.castleLandIfLoaded(person);
     if (land) recallAttacksOnFriends(land.marchControl);
   },
-  allianceLeaving(person, alliance, world) {
-    const land = world.castleLandIfLoaded(person);
-    if (land) recallAfterLeaving(land.marchControl, person, alliance);
-  },
-  castleMoved(castle, { marchControl, world }) {
-    moveSupportWithCastle(marchControl, castle);
-    cancelRalliesAgainst(marchControl, castle);
-    pushAlarms(world.person(castle.occupied.id));
-  },
+  allianceLeaving: recallAfterLeaving,
+  castleMoved: moveSupportAndCancelRallies,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);
