@@ -182,7 +182,9 @@ class Game extends Clock {
     user.kingdom.user = user;
     this.users.push(user);
     this.kingdoms.set(user.kingdom._id, user.kingdom);
-    user.kingdom.world.placePlayer(user.kingdom);
+    const { world } = user.kingdom;
+    world.relocateIfPlaceTaken(user.kingdom);
+    emit('playerArrived', user.kingdom, world);
     user.kingdom.refreshStats(); // puts the castle on the map
     return user;
   }
@@ -290,7 +292,7 @@ class Game extends Clock {
     const session = this.findAndActivateSession(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
-    if (session) session.user.kingdom.recordVisit();
+    if (session) session.user.kingdom.recordVisitAndCountDays();
     if (!rule) this.refuseMissingRule(path);
     const checked = validatedRequest(path, ask);
     const reply = {

@@ -48,7 +48,7 @@ function deductPriceAndBuild(world, alliance, info, loc) {
     occupied: land.allianceOwnerRecord(alliance),
   };
   site.param = createBuildingRecord(world, alliance, site);
-  startConstruction(land, land.insert(site));
+  startConstruction(land, land.addWithoutPush(site));
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/start');
 }
 

@@ -3,7 +3,7 @@
 const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/codes');
 const { registerTimers } = require('../services/timers');
 const { on, emit } = require('../state/events');
-const { columns } = require('../state/tables');
+const { numberedColumns } = require('../state/tables');
 const { replaceExpiredField } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 const { isoDate } = require('../services/dates');
@@ -129,12 +129,12 @@ function territoryBonuses({ objects }, { allianceId, loc: [, x, y] }) {
   };
   return [...objects.values()]
     .filter(givesBonusHere)
-    .flatMap(({ param: { info } }) => columns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
+    .flatMap(({ param: { info } }) => numberedColumns(info, 'buff_#', 'buff_type_#', 'buff_value_#'));
 }
 
 // Removes a building and sends its garrison home.
 function destroyBuilding(land, site) {
-  for (const march of land.marchControl?.marchesGuarding(site) || [])
+  for (const march of land.marchControl?.guardsHereAndOnTheWay(site) || [])
     land.marchControl.recall(march, 'march_too_late');
   land.remove(site._id);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/destroyed');
@@ -181,7 +181,7 @@ const finishRepair = (land, site) =>
 function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
-  for (const march of land.marchControl.marchesGuarding(site)) land.marchControl.pushMarch(march);
+  for (const march of land.marchControl.guardsHereAndOnTheWay(site)) land.marchControl.pushMarch(march);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
   replaceExpiredField(land, site);
 }

@@ -22,7 +22,7 @@ function spawnFieldNear(land, { loc: [, x, y], occupied }) {
   const kinds = tables.field_object.filter(
     ({ code, level }) => RESOURCE_FIELDS.includes(code) && level <= MAX_LEVEL,
   );
-  const { code, level, production, duration } = land.pickRow(kinds);
+  const { code, level, production, duration } = land.pickRandomRow(kinds);
   const loc = land.findPlace(x, y, code);
   const field = {
     _id: `fo-${loc.join('-')}`,
@@ -33,7 +33,7 @@ function spawnFieldNear(land, { loc: [, x, y], occupied }) {
     occupied: { ...occupied },
     expired: isoDate(game.now() + (duration * 1000) / game.fast),
   };
-  return land.marchControl ? land.upsert(field) : land.insert(field);
+  return land.marchControl ? land.upsert(field) : land.addWithoutPush(field);
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.

@@ -7,7 +7,7 @@ const { currentWeekNumber } = require('../quest/action_counts');
 const { on } = require('../state/events');
 const { requireAlliance } = require('../state/membership');
 const { AbilityCode, ResearchStatus, MemberRank, TaskCode, TaskStatus } = require('../content/codes');
-const { tables, columns, abilitiesOf, priceOfSeveral } = require('../state/tables');
+const { tables, numberedColumns, abilitiesOf, priceOfSeveral } = require('../state/tables');
 const { isoDate } = require('../services/dates');
 
 // Each neighbour donates this many points at this interval.
@@ -142,7 +142,7 @@ class Estate extends Persistent {
     return rowsByLevel.get(`${code}/${this.researchOf(code).level + 1}`);
   }
   prerequisites(row) {
-    return columns(row, 'pre_#', 'pre_#_level');
+    return numberedColumns(row, 'pre_#', 'pre_#_level');
   }
   // Table rows of all completed levels
   completedLevelRows() {

@@ -58,7 +58,7 @@ const refreshPortraitBonus = ({ members, nftIndex }) => {
 function portraitBonus(kingdom) {
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
-  const portraits = alliance ? world.countPortraits(alliance) : 0;
+  const portraits = alliance ? world.countCollectionPortraits(alliance) : 0;
   return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
 }
 

@@ -11,7 +11,7 @@ function listGuardsAndArrivals({ world: { land } }, site) {
   const { marchControl } = land;
   const isLeader = mo => Boolean(marchControl.orderOf(mo).leads);
   return marchControl
-    .marchesGuarding(site)
+    .guardsHereAndOnTheWay(site)
     .map(mo => ({
       kingdomId: mo.kingdomId,
       moId: mo._id,
@@ -31,16 +31,16 @@ function requireGuardAndSite(kingdom, moId) {
   const isOwnSite =
     site &&
     (siege ? siege.isHeldBy(kingdom) : buildingsOf(kingdom.world, requireAlliance(kingdom)).includes(site));
-  if (!isOwnSite || !marchControl.marchesGuarding(site).includes(march)) throw refuse('cant_find');
+  if (!isOwnSite || !marchControl.guardsHereAndOnTheWay(site).includes(march)) throw refuse('cant_find');
   return { march, site, siege, marchControl };
 }
 
 // Sends troops of up to three neighbours to an empty site. The third is still on his way. Members with a
 // march left may send a second one, so that no site stays empty while the others are at war.
 function sendNeighbours({ marchControl }, site, alliance, soldiersEach) {
-  if (!alliance || marchControl.marchesGuarding(site).length) return;
+  if (!alliance || marchControl.guardsHereAndOnTheWay(site).length) return;
   alliance.members
-    .filter(one => marchControl.isAvailableNeighbour(one))
+    .filter(one => marchControl.isUnshieldedNeighbourHere(one))
     .sort((a, b) => marchControl.isIdleNeighbour(b) - marchControl.isIdleNeighbour(a))
     .slice(0, 3)
     .forEach((friend, i) => {
@@ -82,7 +82,9 @@ module.exports = {
     requireRank(kingdom);
     const { march, site, siege, marchControl } = requireGuardAndSite(kingdom, ask.moId);
     if (siege) siege.leader = march;
-    else for (const mo of marchControl.marchesGuarding(site)) marchControl.orderOf(mo).leads = mo === march;
+    else
+      for (const mo of marchControl.guardsHereAndOnTheWay(site))
+        marchControl.orderOf(mo).leads = mo === march;
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {

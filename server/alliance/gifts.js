@@ -4,7 +4,7 @@ const { AllyGiftCode, ItemCode, ReddotIdx } = require('../content/codes');
 const { drawChestContents } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayers } = require('../state/membership');
 const { requireAllianceEstate } = require('./alliance_research');
 const { HOUR } = require('../services/durations');
@@ -67,7 +67,7 @@ const neighbourMembers = kingdom =>
 function createNeighbourGift(kingdom, number, code, hoursLeft) {
   const friends = neighbourMembers(kingdom);
   const friend = friends[number % friends.length];
-  markSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
+  markNeighbourSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
   return createGift(friend, kingdom.game, code, hoursLeft);
 }
 const createGift = ({ _id, name }, game, code, hoursLeft) => ({

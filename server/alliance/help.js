@@ -5,7 +5,7 @@ const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
 const { findRow } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayers } = require('../state/membership');
 const { giveShopPoints } = require('./alliance_shop');
 const { memberStateOf } = require('./gifts');
@@ -87,7 +87,7 @@ function applyNeighbourHelp(kingdom) {
     );
     shortenTask(kingdom, task, due - help.came);
     if (due && !help.came) {
-      markSeen(friends[0], kingdom.game.now());
+      markNeighbourSeen(friends[0], kingdom.game.now());
       kingdom.push('/help/new', { helper: kingdom.world.personSummary(friends[0]), task });
     }
     help.came = due;

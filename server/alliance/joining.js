@@ -10,7 +10,7 @@ const { MINUTE } = require('../services/durations');
 const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/events');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, requireRank, requireSameWorld, pushToMembers } = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
 
@@ -106,7 +106,7 @@ function admit(person, world, allianceId) {
   const welcome = person.isNeighbour ? '' : welcomeText(alliance, person);
   const from = { _id, name, faceCode };
   if (!welcome.trim()) return alliance;
-  markSeen(leader, world.game.now());
+  markNeighbourSeen(leader, world.game.now());
   person.sendMail(MailType.normal, { subject: alliance.name, from, allianceId }, [], {
     from: { ...from, alliance: world.allianceSummary(alliance) },
     content: welcome,
@@ -121,7 +121,7 @@ const admitAndPush = (person, world, allianceId) => {
 const sendLeadersInvitation = (kingdom, alliance) => {
   const leader = alliance && kingdom.world.leaderOf(alliance._id);
   if (!leader || kingdom.blocked.includes(leader._id)) return;
-  markSeen(leader, kingdom.game.now());
+  markNeighbourSeen(leader, kingdom.game.now());
   recordInvitation(kingdom, alliance);
   mailInvitation(alliance, leader, kingdom);
 };
@@ -199,7 +199,7 @@ function withdrawAtEmigration(kingdom, world) {
 }
 
 function cancelInvitationsAndApplications(alliance, world) {
-  for (const person of world.people()) {
+  for (const person of world.playersAndNeighbours()) {
     withdrawInvitation(alliance, person);
     rejectApplication(person, alliance, 'alliance_turned_down_ended');
   }
@@ -223,7 +223,7 @@ registerTimers({
   admitInvitedNeighbour(person, world, alliance) {
     if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
       world.joinAlliance(person, alliance._id);
-      markSeen(person, world.game.now());
+      markNeighbourSeen(person, world.game.now());
     }
     removeInvitation(person, alliance);
     refreshInviteLists(alliance);

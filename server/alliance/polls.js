@@ -5,7 +5,7 @@ const { refuse } = require('../services/refuse');
 const { localize } = require('../services/texts');
 const dice = require('../services/dice');
 const { registerTimers } = require('../services/timers');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, pushToMembers } = require('../state/membership');
 const {
   POLL_DURATIONS,
@@ -31,7 +31,7 @@ function addNeighbourVotes(kingdom, { answers, processTime, registered, votes, s
     const neverVotes = i % 7 === 3;
     const time = Date.parse(registered) + processTime * 1000 * ((roll(100) + 1) / 100) ** 4;
     if (!one.isNeighbour || votes.has(one) || neverVotes || time > kingdom.game.now()) return;
-    markSeen(one, time);
+    markNeighbourSeen(one, time);
     votes.set(one, Math.min(roll(answers.length), roll(answers.length)));
   });
 }

@@ -30,7 +30,7 @@ const newTokenRecord = (kingdom, itemCode, status, more) => ({
   ...more,
 });
 const neighbourMinterFields = ({ world }) => {
-  const { _id, name } = world.people().find(({ isNeighbour }) => isNeighbour);
+  const { _id, name } = world.playersAndNeighbours().find(({ isNeighbour }) => isNeighbour);
   return { mintKingdomId: _id, mintKingdomName: name };
 };
 const firstWalletPacks = kingdom => [

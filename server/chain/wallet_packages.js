@@ -3,7 +3,7 @@
 const chain = require('./chain');
 const { NftItemStatus } = require('../content/codes');
 const { packageMailArgs } = require('../social/mail_parts');
-const { columns, tables } = require('../state/tables');
+const { numberedColumns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
@@ -17,7 +17,7 @@ function openPackage(kingdom, { id, hash }) {
   if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
   chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
   const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
-  const gains = columns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => [
+  const gains = numberedColumns(row, 'item_code_#', 'item_amount_#').map(([code, amount]) => [
     code,
     amount * Number(id.slice(-2)),
   ]);

@@ -28,7 +28,7 @@ chain.transactionTypes.link = { commit: linkWalletAndPush };
 const receivedInvitations = kingdom =>
   chain.walletItems(kingdom, 'cards', () =>
     kingdom.world
-      .people()
+      .playersAndNeighbours()
       .filter(({ isNeighbour }) => isNeighbour)
       .slice(0, 3)
       .map(({ _id, name }, i) => ({

@@ -190,7 +190,7 @@ class Battlefield extends CommonWorld {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
   }
   get players() {
-    return this.people().filter(({ isNeighbour }) => !isNeighbour);
+    return this.playersAndNeighbours().filter(({ isNeighbour }) => !isNeighbour);
   }
 
   // Lets a neighbour attack a site of the other side, at regular intervals.
@@ -201,7 +201,7 @@ class Battlefield extends CommonWorld {
     const siege = open[land.roll(open.length || 1)];
     const enemies =
       siege && !game.isQuiet && this.players.some(one => game.isOnlineAndActive(one))
-        ? this.neighboursAtHome().filter(one => !one.marching && one.worldId !== siege.side)
+        ? this.neighboursWithCastleHere().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
     if (enemy)

@@ -48,7 +48,7 @@ class CommonLand extends Land {
     );
   }
   spawnField(x, y) {
-    const row = this.pickRow(this.kinds.fields);
+    const row = this.pickRandomRow(this.kinds.fields);
     return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
   monsterRows() {
@@ -105,10 +105,10 @@ class CommonWorld extends Persistent {
       this.homeWorlds.map(home => home.neighbours.get(id)).find(Boolean)
     );
   }
-  neighboursAtHome() {
+  neighboursWithCastleHere() {
     return [...this.neighbours.values()];
   }
-  people() {
+  playersAndNeighbours() {
     return [
       ...this.neighbours.values(),
       ...[...this.game.kingdoms.values()].filter(({ loc }) => loc[0] === this.id),
@@ -181,7 +181,7 @@ class CommonWorld extends Persistent {
 
   // Fills a site without guards with neighbours' troops of the holding side.
   callNeighbourGuards({ site, side, rules }) {
-    const members = this.neighboursAtHome().filter(({ worldId }) => worldId === side);
+    const members = this.neighboursWithCastleHere().filter(({ worldId }) => worldId === side);
     sendNeighbours(this.land, site, { members }, rules.room / 20);
   }
 
@@ -194,7 +194,7 @@ class CommonWorld extends Persistent {
 
   // Sends everybody home, with his view of the map, and deletes the world.
   close() {
-    const people = this.people();
+    const people = this.playersAndNeighbours();
     const { marchControl } = this.land;
     this.isClosing = true; // refuses new marches
     for (const person of people) refundAndReportWarEnd(marchControl, person);

@@ -211,7 +211,7 @@ class War extends Persistent {
           { type: MailModType.claim_items, items: itemList(first) },
         ]);
     warPoints.addPoints(this, siege.side, conquest);
-    for (const player of this.world.people()) player.refreshStats?.();
+    for (const player of this.world.playersAndNeighbours()) player.refreshStats?.();
     if (!this.game.isQuiet) warNeighbours.sendReinforcement(siege);
   }
 

@@ -146,7 +146,7 @@ class Reign extends Persistent {
     const now = game.now();
     const end = now + (duration * 1000) / game.fast;
     this.skills.set(code, { end, next: now + (coolTime * 1000) / game.fast });
-    for (const one of this.world.people())
+    for (const one of this.world.playersAndNeighbours())
       if (!one.isNeighbour)
         one.addBuff({ code: `ruler${code}`, ...skill }, BuffType.congressBuff, { code }, end);
   }

@@ -4,7 +4,7 @@
 const { shrineRecord, distance } = require('../state/land');
 const { pushToMembers } = require('../state/membership');
 const { on } = require('../state/events');
-const { columns, tables } = require('../state/tables');
+const { numberedColumns, tables } = require('../state/tables');
 const { strongestNeighbourAllianceId } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
@@ -48,9 +48,9 @@ const DEFAULT_TAX = 10;
 
 const foCodeOf = shrineCode => KINDS[Math.floor(shrineCode / 100) - 1];
 const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.param.shrineCode);
-const bonuses = (row, name) => columns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
+const bonuses = (row, name) => numberedColumns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
-const playersIn = ({ world }) => world.people().filter(isPlayer);
+const playersIn = ({ world }) => world.playersAndNeighbours().filter(isPlayer);
 function createShrines(land) {
   const { world } = land;
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
@@ -197,7 +197,7 @@ function kingAndShrineHolders(land) {
 
 const idleNeighbours = ({ world, roll, marchControl }, matches) => {
   const found = world
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one => one.allianceId && marchControl.isIdleNeighbour(one) && matches(one));
   const first = roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];

@@ -11,7 +11,7 @@ const {
   removeShields,
   countAndReportBattle,
   casualtyRate,
-  resolveFight,
+  decideFightAndHurtAttackers,
 } = require('../march/fights');
 const { refundAndReportFailure, refundAndReportAllianceLeft } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
@@ -57,7 +57,7 @@ function fightGuards(siege, attackingMarches, guardingMarches) {
     siege.strengthOf(guardingMarches) + strengthOf({}, guardians),
   ];
   const shrine = structuredClone(siege.record());
-  const { isWon, harm, fallen } = resolveFight(marchControl, attackingMarches, ours, theirs);
+  const { isWon, harm, fallen } = decideFightAndHurtAttackers(marchControl, attackingMarches, ours, theirs);
   const [attackers, guards] = [attackingMarches, guardingMarches].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
   const takesNoLosses = guard =>

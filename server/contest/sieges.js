@@ -204,7 +204,7 @@ class Siege extends Persistent {
   // their order
   presentAndApproachingGuards() {
     return this.marchControl
-      .marchesGuarding(this.site)
+      .guardsHereAndOnTheWay(this.site)
       .sort(
         (a, b) =>
           (b === this.leader) - (a === this.leader) ||

@@ -63,10 +63,10 @@ function bringFriends({ world }, { allianceId, world: home }) {
     march.marchType === MarchType.support || marchesOfSameRally(march).some(isOfPlayer);
   const missing = Math.max(
     0,
-    FRIENDS_PER_ALLIANCE - world.neighboursAtHome().filter(isInPlayersAlliance).length,
+    FRIENDS_PER_ALLIANCE - world.neighboursWithCastleHere().filter(isInPlayersAlliance).length,
   );
   const friends = home
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one => isInPlayersAlliance(one) && !marchControl.marchesOf(one).some(isGuardOrWithPlayers));
   for (const one of friends.sort((a, b) => b.power - a.power).slice(0, missing)) {
     marchControl.endAllMarches(one);
@@ -77,7 +77,7 @@ function bringFriends({ world }, { allianceId, world: home }) {
 // Neighbours at the war, starting with a random one. Includes those who are marching, since marches take long
 // here.
 function matchingNeighbours(land, matches) {
-  const found = land.world.neighboursAtHome().filter(matches);
+  const found = land.world.neighboursWithCastleHere().filter(matches);
   const first = land.roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 }

@@ -95,7 +95,7 @@ function rankPeople(game, war, period, worlds = war.worlds) {
   const now = game.now();
   return rankLines(
     worlds
-      .flatMap(id => game.world(id).people())
+      .flatMap(id => game.world(id).playersAndNeighbours())
       .map(person => ({ person, point: sumOfPeriod(period, week => weekPoints(person, war, week, now)) })),
   );
 }

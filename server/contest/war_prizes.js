@@ -54,7 +54,8 @@ function pointTotals(kingdom, war) {
     cachedPoints(
       world,
       war,
-      () => sumPoints(world.people()) + sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
+      () =>
+        sumPoints(world.playersAndNeighbours()) + sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
     ),
   ];
 }

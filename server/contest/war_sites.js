@@ -3,7 +3,7 @@
 // which they stand.
 const { CommonLand, CommonWorld } = require('./common_world');
 const places = require('../data/war_places.json');
-const { tables, columns, rewardsOf } = require('../state/tables');
+const { tables, numberedColumns, rewardsOf } = require('../state/tables');
 const {
   AbilityCode,
   ResourceCode,
@@ -68,7 +68,7 @@ const {
 
 // Loot of the greatest monster. One piece of a treasure represents those of all treasures.
 const isTreasurePiece = ([code]) => Math.floor(code / 100000) === ItemGroup.treasure_piece;
-const monsterLoot = columns(
+const monsterLoot = numberedColumns(
   monsters.findLast(({ code }) => code === FoCode.cvc_monster_magdar),
   'item_#',
   'count_#',
@@ -96,7 +96,7 @@ class WarLand extends CommonLand {
   // The client's map of the war shows the sites at these positions.
   placeInitialObjects() {
     for (const [code, x, y] of places)
-      this.insert({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
+      this.addWithoutPush({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }
 }
 

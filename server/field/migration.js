@@ -36,13 +36,13 @@ const REFUSALS = {
 };
 
 // The king can limit the power of players who move to his world; 0: no limit
-const powerLimitOf = ({ reign }) => LIMITS[reign.limit];
+const powerLimitSetByKing = world => LIMITS[world.reign.limit];
 
 function immigrationConditions(kingdom, worldId) {
   if (!WORLDS.includes(worldId)) throw refuse('cant_move');
   const king = kingdom.game.world(worldId).reign.king();
   return {
-    limitPower: powerLimitOf(kingdom.game.world(worldId)),
+    limitPower: powerLimitSetByKing(kingdom.game.world(worldId)),
     hasKing: Boolean(king),
     needCrystal: PRICE,
     condition: {

@@ -11,7 +11,7 @@ module.exports = (kingdom, far) => {
   const { land } = kingdom;
   const angle = Math.random() * 2 * Math.PI;
   const way = far * (0.3 + 0.6 * Math.random()); // leaves some cells to search for a free place
-  const clampToMap = cell => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(cell)));
+  const clampToMap = coordinate => Math.min(land.size - EDGE, Math.max(EDGE, Math.round(coordinate)));
   kingdom.loc = land.findPlace(
     clampToMap(kingdom.loc[1] + way * Math.cos(angle)),
     clampToMap(kingdom.loc[2] + way * Math.sin(angle)),

@@ -39,7 +39,7 @@ function payForTeleport(kingdom, type, [, x, y]) {
   Object.assign(own, { end: game.now(), next: game.now() + (row.cooltime * 1000) / game.fast });
 }
 
-function teleportAtRandom(kingdom) {
+function useRandomTeleport(kingdom) {
   if (!kingdom.count(ItemCode.random_teleport))
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: ItemCode.random_teleport, amount: 1 }],
@@ -52,7 +52,7 @@ function teleportAtRandom(kingdom) {
 module.exports = {
   '/field/teleport'({ kingdom, ask }) {
     const { loc, type = 0 } = ask;
-    if (!loc) return teleportAtRandom(kingdom);
+    if (!loc) return useRandomTeleport(kingdom);
     if (loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     const { land } = kingdom;
     const own = `fo-${kingdom._id}`;

@@ -10,10 +10,11 @@ const isShrine = ({ code }) => code >= FoCode.parliament && code <= FoCode.shrin
 // Whether a cell belongs to the person's alliance. Only finished buildings count. On battlefields, the cells around a
 // citadel belong to the continent that holds it.
 function isInTerritory({ land, worldId, allianceId }, x, y) {
-  const isNear = ([, fx, fy]) => x >= fx - SHRINE && y >= fy - SHRINE && x < fx + SHRINE && y < fy + SHRINE;
+  const isAroundShrine = ([, shrineX, shrineY]) =>
+    x >= shrineX - SHRINE && y >= shrineY - SHRINE && x < shrineX + SHRINE && y < shrineY + SHRINE;
   return [...land.objects.values()].some(fo => {
     const { siege, building } = fo.param || {};
-    if (isShrine(fo)) return Boolean(allianceId) && siege?._id === allianceId && isNear(fo.loc);
+    if (isShrine(fo)) return Boolean(allianceId) && siege?._id === allianceId && isAroundShrine(fo.loc);
     const isOurs =
       fo.code === FoCode.bf_center
         ? building.siege?.worldId === worldId

@@ -19,16 +19,19 @@ function largestMarchStrength(kingdom) {
   );
 }
 
-// Generates up to `most` zones within the distance that nobody has seen yet, the nearest first. That is enough, since
-// each zone has some of the best objects.
-function generateZones(land, distanceTo, distance, most) {
-  const middle = zone => [0, ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE)];
+// Generates up to `mostZones` zones that nobody has seen yet, the nearest first. That is enough, since each zone has
+// some of the best objects.
+function generateMapAround(land, distanceFromHome, radius, mostZones) {
+  const middleOfZone = zone => [
+    0,
+    ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE),
+  ];
   [...Array(land.row ** 2).keys()]
-    .map(zone => ({ zone, far: distanceTo({ loc: middle(zone) }) }))
-    .filter(({ far }) => far <= distance)
+    .map(zone => ({ zone, far: distanceFromHome({ loc: middleOfZone(zone) }) }))
+    .filter(({ far }) => far <= radius)
     .sort((a, b) => a.far - b.far)
-    .slice(0, most)
-    .forEach(({ zone }) => land.openZone(zone));
+    .slice(0, mostZones)
+    .forEach(({ zone }) => land.loadZoneObjects(zone));
 }
 
 // The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the
@@ -36,13 +39,13 @@ function generateZones(land, distanceTo, distance, most) {
 function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
   const strength = largestMarchStrength(kingdom);
-  const distanceTo = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
-  generateZones(land, distanceTo, distance, FOUND * code);
+  const distanceFromHome = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
+  generateMapAround(land, distanceFromHome, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
   const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
   return [...land.objects.values()]
-    .filter(fo => wanted(fo) && distanceTo(fo) <= distance)
-    .sort((a, b) => rank(a) - rank(b) || distanceTo(a) - distanceTo(b))
+    .filter(fo => wanted(fo) && distanceFromHome(fo) <= distance)
+    .sort((a, b) => rank(a) - rank(b) || distanceFromHome(a) - distanceFromHome(b))
     .slice(0, FOUND * code);
 }
 

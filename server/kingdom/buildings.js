@@ -28,9 +28,9 @@ function startConstruction(kingdom, b, instant, isNew) {
       throw refuse('not_enough_building');
   const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.construction_speed], 1)));
   const cost = costsOf(row);
-  // Checked before `requireFreeBuilder`, which may offer a second builder for crystals
+  // Checked before `requireFreeBuilderCode`, which may offer a second builder for crystals
   if (!instant) kingdom.requireAffordable(cost);
-  const code = instant ? 0 : kingdom.requireFreeBuilder();
+  const code = instant ? 0 : kingdom.requireFreeBuilderCode();
   const work = { position: b.position, buildingCode: b.code, level };
   kingdom.pay(cost, seconds, instant);
   if (isNew) kingdom.buildings.push(b);
@@ -69,7 +69,7 @@ module.exports = {
       throw refuse('wrong_position');
     return startConstruction(
       kingdom,
-      kingdom.createBuildingRecord(position, buildingCode, 0),
+      kingdom.newBuildingRecord(position, buildingCode, 0),
       Boolean(ask.instant),
       true,
     );

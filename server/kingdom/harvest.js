@@ -9,19 +9,19 @@ const { refuse } = require('../services/refuse');
 const GOODS = 4; // food, wood, stone and gold, whose codes follow in this order
 
 // Updates a field's production per hour (`prod`) and its capacity (`cap`).
-function updateProduction(kingdom, b) {
+function updateProductionRate(kingdom, b) {
   const kind = resourceOf(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = findRow('building', b.code, b.level);
-  const own = ability => abilitiesOf(row).find(([code]) => code === ability)?.[2] || 0;
+  const baseValue = ability => abilitiesOf(row).find(([code]) => code === ability)?.[2] || 0;
   const factor =
     1 +
     kingdom.totalBoosts
       .filter(([code, type]) => code === AbilityCode.food_production + kind && type === AbilityType.multi)
       .reduce((sum, [, , value]) => sum + value, 0);
   b.param = {
-    prod: Math.floor(Number((own(AbilityCode.food_production + kind) * factor).toFixed(4))), // 3450, not 3449.99
-    cap: own(AbilityCode.food_capacity + kind),
+    prod: Math.floor(Number((baseValue(AbilityCode.food_production + kind) * factor).toFixed(4))), // 3450, not 3449.99
+    cap: baseValue(AbilityCode.food_capacity + kind),
   };
 }
 
@@ -38,17 +38,17 @@ function storeHarvestableAmounts(kingdom) {
     Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.isoNow() });
 }
 
-function updateAllProduction(kingdom) {
+function updateAllProductionRates(kingdom) {
   for (const b of kingdom.buildings) {
     const before = b.param?.prod;
-    updateProduction(kingdom, b);
+    updateProductionRate(kingdom, b);
     if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
   }
 }
 
 on({
   statsWillChange: storeHarvestableAmounts,
-  statsChanged: updateAllProduction,
+  statsChanged: updateAllProductionRates,
 });
 
 // The skill: harvests all fields, and the production of some hours in addition

@@ -1,6 +1,6 @@
 'use strict';
 // The academy's research.
-const { findRow, costsOf, columns } = require('../state/tables');
+const { findRow, costsOf, numberedColumns } = require('../state/tables');
 const { AbilityCode, TaskCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { taskEffects } = require('../state/kingdom');
@@ -18,7 +18,11 @@ module.exports = {
     if (!row) throw refuse('max_level');
     if (row.building_1 && kingdom.highestLevel(row.building_1) < row.building_level_1)
       throw refuse('not_enough_building');
-    if (columns(row, 'pre_#', 'pre_#_level').some(([code, least]) => kingdom.researchLevel(code) < least))
+    if (
+      numberedColumns(row, 'pre_#', 'pre_#_level').some(
+        ([code, least]) => kingdom.researchLevel(code) < least,
+      )
+    )
       throw refuse('not_enough_research');
     if (kingdom.runningTask(TaskCode.research))
       throw refuse('full_task', { param: { code: TaskCode.research } });

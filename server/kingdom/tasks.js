@@ -32,12 +32,12 @@ module.exports = {
     const task = requireTask(kingdom, ask.taskId);
     if (task.status !== TaskStatus.run) throw refuse('no_task');
     const b = task.param.position && kingdom.buildingAt(task.param.position);
-    const { paid } = kingdom.endTask(task, TaskStatus.cancel);
+    const { paid } = kingdom.removeTask(task, TaskStatus.cancel);
     for (const [code, amount] of paid) if (code > ResourceCode.gold) kingdom.give(code, amount);
     for (const [code, amount] of paid)
       if (code <= ResourceCode.gold) kingdom.resources[code - ResourceCode.food] += Math.floor(amount / 2);
     if (task.param.fromCode) {
-      kingdom.addTroops(task.param.fromCode, task.param.amount);
+      kingdom.changeTroopCount(task.param.fromCode, task.param.amount);
       kingdom.refreshStats();
     }
     const reply = { task, resources: kingdom.resources };
@@ -54,7 +54,7 @@ module.exports = {
     const tasks = kingdom.tasks.filter(({ code }) => BUILDING_OF_TASK[code] === buildingCode);
     const task = tasks.find(({ status }) => status === TaskStatus.complete);
     if (!task) throw refuse(tasks.length ? 'not_complete' : 'no_task');
-    kingdom.endTask(task, TaskStatus.claimed);
+    kingdom.applyAndRemoveTask(task, TaskStatus.claimed);
     return { task, buildingCode };
   },
 
@@ -73,7 +73,7 @@ module.exports = {
     ).toISOString();
     const b = task.param.position && kingdom.buildingAt(task.param.position);
     if (b) b.builded = task.expectedEnded;
-    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.completeTask(task);
+    if (Date.parse(task.expectedEnded) <= game.now()) kingdom.endTaskOrAwaitClaim(task);
     else kingdom.scheduleEnd(task);
     return { task };
   },

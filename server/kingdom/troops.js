@@ -1,6 +1,6 @@
 'use strict';
 // Training and promotion of troops, and the limits of their number.
-const { findRow, costsOf, columns } = require('../state/tables');
+const { findRow, costsOf, numberedColumns } = require('../state/tables');
 const { troopsGift, troopsUnlock } = require('../content/abilities');
 const { AbilityCode, BuildingCode, ItemCode, TaskCode, troopTypeOf, tierOf } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -9,19 +9,19 @@ const { countTroops, powerOf } = require('../state/map_codes');
 
 const unlockAbility = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 
-const troopLimit = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
+const maxOwnedTroops = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training or promotion count; the wounded don't, so that they can
 // always return.
 const availableTroopSlots = kingdom =>
-  troopLimit(kingdom) -
+  maxOwnedTroops(kingdom) -
   countTroops(kingdom.troopList()) -
   countTroops(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
 
 // The refusal's text suggests to upgrade the castle as long as that is possible.
-const canUpgradeCastle = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
+const isCastleBelowMaxLevel = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
 function requireTroopSlots(kingdom, amount) {
   if (amount > availableTroopSlots(kingdom))
-    throw refuse(canUpgradeCastle(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
+    throw refuse(isCastleBelowMaxLevel(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
 
 const LEAST_RALLY = 2; // times the size of a march
@@ -40,7 +40,7 @@ const maxRallySize = kingdom =>
   );
 
 function completeTraining(kingdom, { troopCode, amount }) {
-  kingdom.addTroops(troopCode, amount);
+  kingdom.changeTroopCount(troopCode, amount);
   for (const action of ['train', `train${troopCode}`]) kingdom.countAction(action, amount);
   kingdom.refreshStats();
 }
@@ -63,7 +63,7 @@ function trainTroops(kingdom, ask, fromCode) {
   if (!ask.instant && kingdom.runningTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
-  const each = fromCode ? columns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);
+  const each = fromCode ? numberedColumns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);
   const cost = each.map(([code, value]) => [
     code,
     code === ItemCode.dsa
@@ -85,7 +85,7 @@ function trainTroops(kingdom, ask, fromCode) {
   );
   kingdom.pay(cost, seconds, Boolean(ask.instant));
   if (fromCode) {
-    kingdom.addTroops(fromCode, -amount);
+    kingdom.changeTroopCount(fromCode, -amount);
     kingdom.refreshStats();
   }
   if (!ask.instant)
@@ -99,7 +99,7 @@ function trainTroops(kingdom, ask, fromCode) {
 
 module.exports = {
   availableTroopSlots,
-  canUpgradeCastle,
+  isCastleBelowMaxLevel,
   requireTroopSlots,
   maxMarchSize,
   maxRallySize,
@@ -116,7 +116,7 @@ module.exports = {
     const numTroops = countTroops(total);
     const info = {
       numTroops,
-      maxTroops: troopLimit(kingdom),
+      maxTroops: maxOwnedTroops(kingdom),
       marchLimit: Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)),
       marchSize: maxMarchSize(kingdom),
       hospitalCapacity: Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)),
@@ -127,7 +127,7 @@ module.exports = {
 
   '/kingdom/profile/troops/dismiss'({ kingdom, ask }) {
     if (!(ask.amount > 0) || kingdom.homeCount(ask.code) < ask.amount) throw refuse('not_enough_troops');
-    kingdom.addTroops(ask.code, -ask.amount);
+    kingdom.changeTroopCount(ask.code, -ask.amount);
     kingdom.refreshStats();
     return {};
   },

@@ -57,8 +57,8 @@ const rallyMemberRecords = (marchControl, rally) =>
   }));
 
 // The record of a rally, an attack or an alarm for the client's lists
-function battleRecord(kingdom, march) {
-  const { land } = kingdom;
+function battleRecord(viewer, march) {
+  const { land } = viewer;
   const { marchControl, world } = land;
   const { _id, marchType, isRally, param, fromLoc, toLoc, startTime, endTime, state, distance, time } = march;
   const {
@@ -89,10 +89,10 @@ function battleRecord(kingdom, march) {
     numTroops: isRally ? marchControl.rallyTroopCount(march) : countTroops(march.troops),
     maxTroops: isRally ? most : 0,
     rallyTroops: members,
-    isJoined: members.some(({ kingdomId }) => kingdomId === kingdom._id),
-    message: localize(neighbourLanguageFor(kingdom, { _id: march.kingdomId }), message),
-    isBF: kingdom.bf.status === BFStatus.online,
-    ignore: kingdom.mutedAlarms.has(_id),
+    isJoined: members.some(({ kingdomId }) => kingdomId === viewer._id),
+    message: localize(neighbourLanguageFor(viewer, { _id: march.kingdomId }), message),
+    isBF: viewer.bf.status === BFStatus.online,
+    ignore: viewer.mutedAlarms.has(_id),
   };
 }
 
@@ -101,13 +101,16 @@ function targetRecord(world, fo, allianceSummaryOf) {
   if (person) return { toAlliance: allianceSummaryOf(person), targetKingdom: world.personSummary(person) };
   const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.
-  const power = id => (id ? world.leaderOf(id) : siege)?.power || 0;
+  const powerOfHolder = holderId => (holderId ? world.leaderOf(holderId) : siege)?.power || 0;
   if (fo.param.shrineCode)
-    return { targetShrine: { ...shrineRecord(fo), power: power(fo.param.siege?._id) } };
+    return { targetShrine: { ...shrineRecord(fo), power: powerOfHolder(fo.param.siege?._id) } };
   if (fo.param.building) {
     const { building } = fo.param;
     return {
-      targetBuilding: { ...fo.param, building: { ...building, power: power(building.alliance?._id) } },
+      targetBuilding: {
+        ...fo.param,
+        building: { ...building, power: powerOfHolder(building.alliance?._id) },
+      },
     };
   }
   if ([FoCode.bf_center, FoCode.bf_tower].includes(fo.code))

@@ -24,7 +24,7 @@ const WEAK_BOSS_HEALTH = 200000; // rallies of average players beat a boss with 
 const MIN_RALLY_HEALTH = 50000; // neighbours prefer bosses with more, and leave the others to players
 
 const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occupied?.id);
-const isSite = ({ param }) => Boolean(param.building);
+const isAllianceBuilding = ({ param }) => Boolean(param.building);
 
 // Functions that choose leaders, victims and targets for battles of the player's alliance
 function battlePickersFor(kingdom) {
@@ -36,37 +36,37 @@ function battlePickersFor(kingdom) {
       .get(allianceId)
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
-  const pickIdleMember = () => bestMember(free);
-  const pickLeader = () => bestMember(one => land.marchControl.isAvailableNeighbour(one)); // may have other marches
+  const pickStrongestIdleMember = () => bestMember(free);
+  const pickLeader = () => bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
   // A member to be attacked
-  const pickNeighbourToAttack = () =>
+  const pickMemberToBeAttacked = () =>
     world.alliances
       .get(allianceId)
-      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.isAtPeace(one));
-  // The idle enemy whose distance is nearest to `far`
-  const pickEnemy = (loc, far = FAR) => {
-    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+      .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.hasActiveShield(one));
+  // The idle enemy whose distance is nearest to `preferredDistance`
+  const pickAttacker = (loc, preferredDistance = FAR) => {
+    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - preferredDistance);
     return [...world.neighbours.values()]
       .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
       .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
   };
-  const pickTarget = (loc, fits, far = FAR) => {
-    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - far);
+  const pickTarget = (loc, fits, preferredDistance = FAR) => {
+    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - preferredDistance);
     return [...land.objects.values()]
       .filter(fits)
       .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
   };
-  // A target that this leader's troops can beat alone. `guards(fo)` returns the strength that defends it.
-  const pickBeatableTarget = (leader, fits, guards, far) => {
+  // A target that this leader's troops can beat alone. `guardStrength(fo)` returns the strength that defends it.
+  const pickBeatableTarget = (leader, fits, guardStrength, preferredDistance) => {
     const force = strengthOf(leader, troopShare(leader, TROOP_SHARE));
-    return pickTarget(leader.loc, fo => fits(fo) && guards(fo) < force, far);
+    return pickTarget(leader.loc, fo => fits(fo) && guardStrength(fo) < force, preferredDistance);
   };
   const isOurs = fo => fo.occupied?.allianceId === allianceId;
   return {
-    pickIdleMember,
+    pickStrongestIdleMember,
     pickLeader,
-    pickNeighbourToAttack,
-    pickEnemy,
+    pickMemberToBeAttacked,
+    pickAttacker,
     pickTarget,
     pickBeatableTarget,
     isOurs,
@@ -114,10 +114,11 @@ function startMonsterRally({ land }, { pickLeader, pickBeatableTarget, silent })
 
 function startCastleRally({ land, neighbours }, { pickLeader, pickBeatableTarget, isOurs, silent }) {
   const leader = pickLeader();
-  const lordOf = ({ occupied }) => neighbours.get(occupied.id);
-  const isFoe = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && lordOf(fo);
-  const guards = fo => defenceStrength(land.marchControl, lordOf(fo), troopsAtHome(lordOf(fo)));
-  const castle = leader && pickBeatableTarget(leader, isFoe, guards);
+  const neighbourOwnerOf = ({ occupied }) => neighbours.get(occupied.id);
+  const isFoe = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && neighbourOwnerOf(fo);
+  const guardStrength = fo =>
+    defenceStrength(land.marchControl, neighbourOwnerOf(fo), troopsAtHome(neighbourOwnerOf(fo)));
+  const castle = leader && pickBeatableTarget(leader, isFoe, guardStrength);
   return (
     castle &&
     startNeighbourRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
@@ -136,43 +137,47 @@ function startShrineRally({ land }, { pickLeader, pickTarget, pickBeatableTarget
   return rally;
 }
 
-function attackEnemyCastle({ land }, { pickIdleMember, pickTarget, isOurs }) {
-  const one = pickIdleMember();
+function attackEnemyCastle({ land }, { pickStrongestIdleMember, pickTarget, isOurs }) {
+  const one = pickStrongestIdleMember();
   const castle = one && pickTarget(one.loc, fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield);
   return castle && sendTroops(land, one, MarchType.battle, castle);
 }
 
-function scoutEnemyCastle({ land }, { pickIdleMember, pickTarget, isOurs }) {
-  const one = pickIdleMember();
+function scoutEnemyCastle({ land }, { pickStrongestIdleMember, pickTarget, isOurs }) {
+  const one = pickStrongestIdleMember();
   const castle = one && pickTarget(one.loc, fo => isCastle(fo) && !isOurs(fo), 2 * FAR);
   return castle && sendTroops(land, one, MarchType.spy, castle);
 }
 
-function attackMemberCastle({ land }, { pickNeighbourToAttack, pickEnemy }) {
-  const friend = pickNeighbourToAttack();
-  const one = friend && pickEnemy(friend.loc);
+function attackMemberCastle({ land }, { pickMemberToBeAttacked, pickAttacker }) {
+  const friend = pickMemberToBeAttacked();
+  const one = friend && pickAttacker(friend.loc);
   return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
 }
 
-function sendScoutToMember({ land }, { pickNeighbourToAttack, pickEnemy }) {
-  const friend = pickNeighbourToAttack();
-  const one = friend && pickEnemy(friend.loc, 2 * FAR);
+function sendScoutToMember({ land }, { pickMemberToBeAttacked, pickAttacker }) {
+  const friend = pickMemberToBeAttacked();
+  const one = friend && pickAttacker(friend.loc, 2 * FAR);
   return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
 }
 
 // Enemies attack a building of the alliance. They spare buildings that burned within the last day, which would soon
 // be destroyed, and alliances without neighbours, whose players may all be offline.
-function attackAllianceBuilding({ land, alliances }, { pickEnemy, pickTarget, isOurs, silent }, kingdom) {
-  const rests = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
+function startEnemyRallyAgainstBuilding(
+  { land, alliances },
+  { pickAttacker, pickTarget, isOurs, silent },
+  kingdom,
+) {
+  const burnedLately = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
   const site =
     alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
-    pickTarget(kingdom.loc, fo => isSite(fo) && isOurs(fo) && !rests(fo));
-  const leader = site && pickEnemy(site.loc);
+    pickTarget(kingdom.loc, fo => isAllianceBuilding(fo) && isOurs(fo) && !burnedLately(fo));
+  const leader = site && pickAttacker(site.loc);
   return leader && startNeighbourRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
-function sendMonstersToMember(world, { pickNeighbourToAttack, pickTarget }) {
-  const friend = pickNeighbourToAttack();
+function sendMonstersToMember(world, { pickMemberToBeAttacked, pickTarget }) {
+  const friend = pickMemberToBeAttacked();
   const fortress = friend && pickTarget(friend.loc, ({ code }) => code === FoCode.monster_fortress);
   return fortress && sendMonstersToCastle(world, fortress, friend, 1);
 }
@@ -187,7 +192,7 @@ const BATTLE_STARTERS = {
   scout: scoutEnemyCastle,
   raid: attackMemberCastle,
   spies: sendScoutToMember,
-  assault: attackAllianceBuilding,
+  assault: startEnemyRallyAgainstBuilding,
   monsters: sendMonstersToMember,
 };
 
@@ -206,6 +211,7 @@ function startMissingBattles(kingdom, silent) {
 }
 
 function startBattlesAndUpdateDots(kingdom) {
+  if (kingdom.isNeighbour) return;
   const { loadedLand } = kingdom.game.world(kingdom.loc[0]);
   if (!loadedLand) return;
   if (!kingdom.game.isQuiet) startMissingBattles(kingdom, true);
@@ -229,8 +235,9 @@ const isBattle = ({ isRally, marchType }) =>
 
 function battlesOf({ _id, allianceId }, land) {
   const { marches, marchControl, world } = land;
-  const concerns = id => id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
-  const isOurs = march =>
+  const isSelfOrMember = id =>
+    id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  const targetsOurAlliance = march =>
     Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
   const willReachTarget = march => {
@@ -241,8 +248,8 @@ function battlesOf({ _id, allianceId }, land) {
     march =>
       isBattle(march) &&
       isOngoing(land, march) &&
-      (concerns(march.kingdomId) ||
-        ((concerns(march.targetKingdomId) || isOurs(march)) && willReachTarget(march))),
+      (isSelfOrMember(march.kingdomId) ||
+        ((isSelfOrMember(march.targetKingdomId) || targetsOurAlliance(march)) && willReachTarget(march))),
   );
 }
 
@@ -259,14 +266,14 @@ const BOSSES = tables.field_monster.filter(
 );
 const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle; fewer objects there are refilled; objects added
 function refillAroundCastles(land) {
-  const isWeak = fo => isRareMonster(fo) && fo.param.value < WEAK_BOSS_HEALTH;
+  const isWeakBoss = fo => isRareMonster(fo) && fo.param.value < WEAK_BOSS_HEALTH;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
-  for (const { loc } of land.world.people().filter(one => !one.isNeighbour && isAtHome(one))) {
+  for (const { loc } of land.world.playersAndNeighbours().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
     const countNear = (far, fits) =>
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
     const randomOffset = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(countNear(FAR, isWeak)))
+    for (const row of BOSSES.slice(countNear(FAR, isWeakBoss)))
       land.spawnMonster(x + randomOffset(), y + randomOffset(), row);
     if (countNear(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
       land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
@@ -277,9 +284,7 @@ on({
   gameOpened: startBattlesAndUpdateDots,
   stillOnline: startBattlesAndUpdateDots,
   mapLoaded: refillAroundCastles,
-  allianceJoined(person) {
-    if (!person.isNeighbour) startBattlesAndUpdateDots(person);
-  },
+  allianceJoined: startBattlesAndUpdateDots,
   marchesChanged: updateBattleDots,
   castleMoved: (castle, land) => updateBattleDots(land),
 });

@@ -1,9 +1,9 @@
 'use strict';
 // The lord's skills that attack others: lightning hits troops, a falling star hits the wall.
 const { troopsAtHome } = require('./armies');
-const { setOnFire, weakenNeighbour } = require('./castles');
+const { setOnFire, weakenNeighbourArmy } = require('./castles');
 const fights = require('./fights');
-const { damageWall } = require('./walls');
+const { reduceWallDurability } = require('./walls');
 const battleReports = require('./battle_reports');
 const { personRecord } = require('../social/mail_parts');
 const { removeAndBanShield } = require('./peace_shield');
@@ -20,9 +20,9 @@ function strikeTroops(lord, victim, number) {
   const { world } = lord.land;
   const home = troopsAtHome(victim);
   const struck = fights.casualties(home, Math.min(1, number / Math.max(1, countTroops(home))));
-  const hurt = fights.removeFallen(victim, struck);
+  const hurt = fights.hospitalizeFallen(victim, struck);
   fights.countKills([lord], countTroops(struck), [], 0);
-  if (victim.isNeighbour) weakenNeighbour(world, victim, struck);
+  if (victim.isNeighbour) weakenNeighbourArmy(world, victim, struck);
   world.refreshCastle(victim);
   return { kingdom: personRecord(world, victim), troops: home, hurt };
 }
@@ -33,10 +33,10 @@ function useAttackSkill(kingdom, value, row, targetId) {
   const victim = world.person(targetId);
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
-  if (land.isAtPeace(victim)) throw refuse('in_shield');
+  if (land.hasActiveShield(victim)) throw refuse('in_shield');
   removeAndBanShield(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strikeTroops(kingdom, victim, value);
-  const wall = !struck && damageWall(kingdom.game, victim, value);
+  const wall = !struck && reduceWallDurability(kingdom.game, victim, value);
   if (!struck) setOnFire(marchControl, victim);
   battleReports.mailSkillReports([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }

@@ -15,7 +15,7 @@ const {
   removeShields,
   countAndReportBattle,
   casualtyRate,
-  resolveFight,
+  decideFightAndHurtAttackers,
   recallOfflineGuards,
 } = require('./fights');
 const { finishGathering } = require('./gathering');
@@ -24,12 +24,17 @@ const { refundAndReportFailure } = require('./failed_marches');
 const { isTargetFriendly } = require('./targets');
 
 // If the attackers win, the gatherer leaves the field and they share what he has gathered.
-function attackGatherer(marchControl, party, gatherer, force) {
+function attackAndRobGatherer(marchControl, party, gatherer, force) {
   const { code, level, loc } = marchControl.targetOf(party[0]);
   const fo = { code, level, loc };
-  const { isWon, harm, fallen } = resolveFight(marchControl, party, force, marchControl.strengthOf(gatherer));
+  const { isWon, harm, fallen } = decideFightAndHurtAttackers(
+    marchControl,
+    party,
+    force,
+    marchControl.strengthOf(gatherer),
+  );
   const beaten = removeFallenOfMarch(marchControl, gatherer, harm);
-  const booty = isWon ? takeLoad(marchControl, gatherer, party) : [];
+  const booty = isWon ? endGatheringAndShareLoad(marchControl, gatherer, party) : [];
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
   const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
   const sides = [party.map((one, i) => fighterRecord(marchControl, one, booty[i])), [defender]];
@@ -47,7 +52,7 @@ function attackGatherer(marchControl, party, gatherer, force) {
 }
 
 // Divides a gatherer's load among the attackers by their capacities.
-function takeLoad(marchControl, gatherer, party) {
+function endGatheringAndShareLoad(marchControl, gatherer, party) {
   const code = RESOURCES[resourceIndex(marchControl.targetOf(gatherer))];
   const rooms = party.map(one => carryCapacity(marchControl.ownerWithDragon(one), one.troops));
   const room = rooms.reduce((sum, one) => sum + one, 0);
@@ -61,13 +66,14 @@ function takeLoad(marchControl, gatherer, party) {
 }
 
 // If the guards of a building lose, they return home and the building burns.
-function attackBuilding(marchControl, party, site, force) {
+function fightGuardsAndDamageBuilding(marchControl, party, site, force) {
   const { world } = marchControl.land;
-  const guards = () => marchControl.marchesGuarding(site).filter(({ state }) => state === MarchState.working);
+  const guardMarches = () =>
+    marchControl.guardsHereAndOnTheWay(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
-  if (attacker.isNeighbour) recallOfflineGuards(marchControl, guards(), attacker);
+  if (attacker.isNeighbour) recallOfflineGuards(marchControl, guardMarches(), attacker);
   fillEmptyGarrison(marchControl.land, site);
-  const held = guards();
+  const held = guardMarches();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
   const won = force > theirs;
@@ -116,9 +122,9 @@ function resolveAttack(marchControl, march) {
     return refundAndReportFailure(marchControl, march);
   if (isMonster(target)) return huntMonster(marchControl, party, target, force);
   removeShields(marchControl, party);
-  if (target.param.building) return attackBuilding(marchControl, party, target, force);
+  if (target.param.building) return fightGuardsAndDamageBuilding(marchControl, party, target, force);
   return gatherer
-    ? attackGatherer(marchControl, party, gatherer, force)
+    ? attackAndRobGatherer(marchControl, party, gatherer, force)
     : attackCastle(marchControl, party, victim, force);
 }
 

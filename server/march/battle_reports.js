@@ -18,18 +18,21 @@ const { wallState: lookAtWall } = require('./walls');
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
 const isPlayer = person => Boolean(person) && !person.isNeighbour;
 
-const sumOf = spoils => code =>
+const totalOf = (spoils, code) =>
   spoils.filter(([other]) => other === code).reduce((all, [, amount]) => all + amount, 0);
 // The sections of a mail for loot: the four resources, then everything else
 const lootSections = spoils =>
   lootParts(
-    GOODS.map(sumOf(spoils)),
+    GOODS.map(code => totalOf(spoils, code)),
     spoils.filter(([code, amount]) => amount && !GOODS.includes(code)),
   );
 // The section for resources that the winners took from the reader
 const stolenSections = winners => {
   const taken = winners.flatMap(({ spoils = [] }) => spoils);
-  return lootParts([...GOODS, ResourceCode.crystal, ItemCode.dsa].map(sumOf(taken)), []).map(part => ({
+  return lootParts(
+    [...GOODS, ResourceCode.crystal, ItemCode.dsa].map(code => totalOf(taken, code)),
+    [],
+  ).map(part => ({
     ...part,
     my: 1,
   }));
@@ -87,20 +90,20 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
 // what was refunded: action points, and items that were used to speed up.
 function mailFailure(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
-  const text = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
+  const localizedText = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
-    text(reason, name || text(`fo_${code}`)),
-    ...(points ? [text('march_points_back', points)] : []),
-    ...(speed.length ? [text('march_speed_back')] : []),
+    localizedText(reason, name || localizedText(`fo_${code}`)),
+    ...(points ? [localizedText('march_points_back', points)] : []),
+    ...(speed.length ? [localizedText('march_speed_back')] : []),
   ];
-  person.sendMail(MailType.system, { subject: text(title) }, [], { content: lines.join('\n\n') });
+  person.sendMail(MailType.system, { subject: localizedText(title) }, [], { content: lines.join('\n\n') });
 }
-const mailTooLate = (person, target, [reason, lord], back) =>
-  mailFailure(person, target, 'march_too_late_title', reason, lord, back);
-const mailEarlyReturn = (person, target, [reason, lord], back) =>
-  mailFailure(person, target, 'march_home_title', reason, lord, back);
-const mailRallyCancelled = (person, target, back) =>
-  mailFailure(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, back);
+const mailTooLate = (person, target, [reason, lord], refund) =>
+  mailFailure(person, target, 'march_too_late_title', reason, lord, refund);
+const mailEarlyReturn = (person, target, [reason, lord], refund) =>
+  mailFailure(person, target, 'march_home_title', reason, lord, refund);
+const mailRallyCancelled = (person, target, refund) =>
+  mailFailure(person, target, 'rally_called_off_title', 'rally_called_off', target.occupied?.name, refund);
 
 // --- scouts
 

@@ -10,16 +10,16 @@ const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
 const { RESOURCES, countTroops, powerOf } = require('../state/map_codes');
 const { troopsAtHome, carryCapacity, strengthOf } = require('./armies');
-const { damageWall, defenceBonus } = require('./walls');
+const { reduceWallDurability, defenceBonus } = require('./walls');
 const {
   casualties,
   countKills,
   fighterRecord,
   removeFallenOfMarch,
   ownersOf,
-  removeFallen,
+  hospitalizeFallen,
   countAndReportBattle,
-  resolveFight,
+  decideFightAndHurtAttackers,
   recallOfflineGuards,
 } = require('./fights');
 
@@ -49,16 +49,16 @@ function attackCastle(marchControl, party, victim, force) {
     recallOfflineGuards(marchControl, supportingMarches(marchControl, victim), attacker);
   const home = troopsAtHome(victim);
   const friends = supportingMarches(marchControl, victim);
-  const { isWon, harm, fallen } = resolveFight(
+  const { isWon, harm, fallen } = decideFightAndHurtAttackers(
     marchControl,
     party,
     force,
     defenceStrength(marchControl, victim, home),
   );
   const struck = casualties(home, harm);
-  const wounds = removeFallen(victim, struck);
+  const wounds = hospitalizeFallen(victim, struck);
   const isPlayers = ownersOf(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
-  if (victim.isNeighbour && isPlayers) weakenNeighbour(marchControl.land.world, victim, struck);
+  if (victim.isNeighbour && isPlayers) weakenNeighbourArmy(marchControl.land.world, victim, struck);
   const beaten = friends.reduce(
     (sum, one) => sum + removeFallenOfMarch(marchControl, one, harm),
     countTroops(struck),
@@ -71,7 +71,7 @@ function attackCastle(marchControl, party, victim, force) {
     spoils.push(...taken);
     return fighterRecord(marchControl, march, taken);
   });
-  const wall = damageWall(marchControl.game, victim, isWon ? undefined : 0);
+  const wall = reduceWallDurability(marchControl.game, victim, isWon ? undefined : 0);
   const sides = [
     attackers,
     [
@@ -97,10 +97,10 @@ function attackCastle(marchControl, party, victim, force) {
 
 // A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
 // neighbours weaken nobody, since they never stop.
-function weakenNeighbour(world, victim, struck) {
+function weakenNeighbourArmy(world, victim, fallen) {
   const { game } = world;
   const { army, power } = victim;
-  const lost = Math.min(army, powerOf(struck));
+  const lost = Math.min(army, powerOf(fallen));
   victim.unhurt ||= { army, power };
   Object.assign(victim, { army: army - lost, power: power - lost, recoversAt: game.now() + RECOVERY });
   game.schedule(victim.recoversAt, 'neighbourRecovers', world, victim);
@@ -164,7 +164,7 @@ module.exports = {
   supportingMarches,
   defenceStrength,
   attackCastle,
-  weakenNeighbour,
+  weakenNeighbourArmy,
   resourcesOf,
   setOnFire,
 };

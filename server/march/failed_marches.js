@@ -23,7 +23,7 @@ function refundAll(order) {
 }
 
 // The key of the text that explains why the troops can't do what they came for, and the name to fill in
-function failureReason(marchControl, march) {
+function failureTextAndName(marchControl, march) {
   const { person, target, foe } = marchControl.orderOf(march);
   const { id, name, shield } = target.occupied || {};
   const stands = marchControl.targetExists(march);
@@ -40,7 +40,7 @@ function failureReason(marchControl, march) {
 // Refunds and mails all members of a march that found nothing to do.
 function refundAndReportFailure(marchControl, march) {
   const { target } = marchControl.orderOf(march);
-  const reason = failureReason(marchControl, march);
+  const reason = failureTextAndName(marchControl, march);
   for (const order of marchControl.rallyMarches(march).map(one => marchControl.orderOf(one)))
     battleReports.mailTooLate(order.person, target, reason, refundAll(order));
 }
@@ -50,17 +50,17 @@ function refundAndReportReturn(marchControl, march, reason, { name } = {}) {
   const order = marchControl.orderOf(march);
   battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
 }
-function refundAndReportCancelledRally(marchControl, rally) {
-  const { person } = marchControl.orderOf(rally);
-  for (const one of marchControl.rallyMarches(rally).slice(1))
+function refundAndMailRallyMembers(marchControl, cancelledRally) {
+  const { person } = marchControl.orderOf(cancelledRally);
+  for (const one of marchControl.rallyMarches(cancelledRally).slice(1))
     refundAndReportReturn(marchControl, one, 'march_home_cancelled', person);
 }
-// Tells all members of a march that it ends because `who` has left the alliance.
-function refundAndReportAllianceLeft(marchControl, march, who) {
+// Tells all members of a march that it ends because `leaver` has left the alliance.
+function refundAndReportAllianceLeft(marchControl, march, leaver) {
   for (const one of marchControl.rallyMarches(march))
-    marchControl.orderOf(one).person === who
+    marchControl.orderOf(one).person === leaver
       ? refundAndReportReturn(marchControl, one, 'march_home_left')
-      : refundAndReportReturn(marchControl, one, 'march_home_parted', who);
+      : refundAndReportReturn(marchControl, one, 'march_home_parted', leaver);
 }
 // Mails a player once that the war has ended before his marches did anything. Called before any march ends, since the
 // end of a rally's leader changes the states of its members.
@@ -87,7 +87,7 @@ module.exports = {
   refundAll,
   refundAndReportFailure,
   refundAndReportReturn,
-  refundAndReportCancelledRally,
+  refundAndMailRallyMembers,
   refundAndReportAllianceLeft,
   refundAndReportWarEnd,
 };

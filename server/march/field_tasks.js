@@ -4,7 +4,8 @@ const { on } = require('../state/events');
 const { isField, resourceIndex } = require('../state/map_codes');
 const { MarchType, MarchState, TaskCode, TaskStatus } = require('../content/codes');
 
-const isStationed = ({ state, marchType }) => state === MarchState.working && marchType === MarchType.support;
+const isSupporting = ({ state, marchType }) =>
+  state === MarchState.working && marchType === MarchType.support;
 
 // `rally`: the rally that the march has joined; `rises`: the building task at its place
 function taskCodeOf({ state, marchType }, rally, isLeader, buildTask) {
@@ -34,7 +35,7 @@ function updateMarchTask(marchControl, march) {
   const known = person.fieldTasks.some(task => task._id === _id);
   const joined = state === MarchState.rally_joined;
   const timing = joined ? rally : march;
-  const rises = isStationed(march) && target.param?.building?.buildTask;
+  const rises = isSupporting(march) && target.param?.building?.buildTask;
   const task = {
     _id,
     code: taskCodeOf(march, rally, Boolean(members), rises),

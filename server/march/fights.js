@@ -45,7 +45,7 @@ function casualties(troops, share) {
 }
 
 // Removes the fallen from a person's troops. Returns how many of each kind are wounded and how many are dead.
-function removeFallen(person, fallen, isHome = true) {
+function hospitalizeFallen(person, fallen, isHome = true) {
   if (!person.isNeighbour) return hospitalizeCasualties(person, fallen, isHome);
   return fallen.map(({ code, amount }) => ({
     code,
@@ -65,8 +65,8 @@ function removeFallenOfMarch(marchControl, march, share) {
       amount: amount - (fallen.find(one => one.code === code)?.amount || 0),
     }))
     .filter(({ amount }) => amount);
-  order.hurt = removeFallen(order.person, fallen, false);
-  marchControl.land.updateMarch(march);
+  order.hurt = hospitalizeFallen(order.person, fallen, false);
+  marchControl.land.upsertMarch(march);
   return countTroops(fallen);
 }
 
@@ -86,7 +86,7 @@ function fighterRecord(marchControl, march, spoils = []) {
 
 // A fight of attackers with the strength `ours` against defenders with `theirs`. Removes the attackers' fallen. Returns
 // whether the attackers win, the defenders' casualty rate, and the number of the attackers' fallen.
-function resolveFight(marchControl, party, ours, theirs) {
+function decideFightAndHurtAttackers(marchControl, party, ours, theirs) {
   const [risk, harm] = casualtyRates(marchControl.orderOf(party[0]).person, ours, theirs);
   const fallen = party.reduce((sum, one) => sum + removeFallenOfMarch(marchControl, one, risk), 0);
   return { isWon: ours > theirs, harm, fallen };
@@ -96,11 +96,11 @@ const ownersOf = (marchControl, marches) => marches.map(one => marchControl.orde
 
 // Each attacker counts all fallen defenders as kills; the defenders share the fallen attackers.
 function countKills(attackers, beaten, defenders, fallen) {
-  const addKills = (people, number) => {
+  const addKillsToEach = (people, number) => {
     for (const person of people) if (!person.isNeighbour && number) person.countAction('kill', number);
   };
-  addKills(attackers, beaten);
-  addKills(defenders, Math.round(fallen / defenders.length));
+  addKillsToEach(attackers, beaten);
+  addKillsToEach(defenders, Math.round(fallen / defenders.length));
 }
 
 function countAndReportBattle(battle, story) {
@@ -119,10 +119,10 @@ module.exports = {
   casualtyRate,
   casualtyRates,
   casualties,
-  removeFallen,
+  hospitalizeFallen,
   removeFallenOfMarch,
   fighterRecord,
-  resolveFight,
+  decideFightAndHurtAttackers,
   countKills,
   ownersOf,
   countAndReportBattle,

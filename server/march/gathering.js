@@ -11,7 +11,7 @@ const { pushAlarms } = require('./alarms');
 const { boosted, carryCapacity } = require('./armies');
 const battleReports = require('./battle_reports');
 const { stageActions } = require('./march_control');
-const { respawn, scheduleCharm } = require('./renewal');
+const { respawn, scheduleNextCharm } = require('./renewal');
 const { MINUTE } = require('../services/durations');
 
 const PLAIN_PIECE = 10601001; // gatherers sometimes find a treasure piece of this grade
@@ -81,7 +81,7 @@ function scheduleNextCount(marchControl, march) {
   const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);
   marchControl.game.schedule(
     now + pause,
-    'countGatheredResources',
+    'countGatheredForQuests',
     marchControl,
     march,
     marchControl.orders.get(march).turn,
@@ -127,7 +127,7 @@ function takeCharm(marchControl, march) {
   const { person, target } = marchControl.orders.get(march);
   const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
   marchControl.land.remove(target._id);
-  scheduleCharm(marchControl.land, target);
+  scheduleNextCharm(marchControl.land, target);
   if (!person.isNeighbour && row)
     person.addBuff(
       row,
@@ -141,7 +141,7 @@ function takeCharm(marchControl, march) {
 stageActions.leaveField = (marchControl, march) => finishGathering(marchControl, march);
 
 registerTimers({
-  countGatheredResources(marchControl, march, turn) {
+  countGatheredForQuests(marchControl, march, turn) {
     if (marchControl.orderOf(march)?.turn !== turn) return;
     countNewlyGathered(marchControl, march);
     scheduleNextCount(marchControl, march);

@@ -5,9 +5,9 @@ const { MailType, MailModType } = require('../content/codes');
 const { addXpAndLevelRewards } = require('../profile/lord_level');
 const { personRecord } = require('../social/mail_parts');
 const { tableRowOf, monsterParam } = require('../state/map_codes');
-const { columns } = require('../state/tables');
+const { numberedColumns } = require('../state/tables');
 const battleReports = require('./battle_reports');
-const { fighterRecord, resolveFight } = require('./fights');
+const { fighterRecord, decideFightAndHurtAttackers } = require('./fights');
 const { respawn } = require('./renewal');
 
 // Counts the kill for quests, and gives the lord experience.
@@ -25,7 +25,7 @@ function huntMonster(marchControl, party, beast, force) {
     loc,
     param: { value },
   } = beast;
-  const { isWon } = resolveFight(marchControl, party, force, value);
+  const { isWon } = decideFightAndHurtAttackers(marchControl, party, force, value);
   const wounds = isWon ? value : Math.min(value - 1, Math.floor(force));
   const horde = {
     troops: [{ code, amount: value }],
@@ -41,7 +41,7 @@ function huntMonster(marchControl, party, beast, force) {
   const hunters = party.map(march => {
     const { person, spoils } = marchControl.orders.get(march);
     const found = isWon
-      ? columns(row, 'item_#', 'count_#', 'prob_#')
+      ? numberedColumns(row, 'item_#', 'count_#', 'prob_#')
           .filter(([, , chance]) => marchControl.roll(100) < (chance || 100))
           .map(([code, amount]) => [code, amount])
       : [];

@@ -7,12 +7,12 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { registerTimers } = require('../services/timers');
 const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
 const { pushAlarmsOfTarget } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { refundAndReportReturn, refundAndReportCancelledRally, refundPoints } = require('./failed_marches');
+const { refundAndReportReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -39,12 +39,12 @@ class MarchControl extends Persistent {
   // --- queries
 
   // Neighbours who live on this map and have no peace shield can march.
-  isAvailableNeighbour(person) {
+  isUnshieldedNeighbourHere(person) {
     const { isNeighbour, loc } = person;
-    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.isAtPeace(person);
+    return isNeighbour && loc?.[0] === this.land.world.id && !this.land.hasActiveShield(person);
   }
   isIdleNeighbour(person) {
-    return !person.marching && this.isAvailableNeighbour(person);
+    return !person.marching && this.isUnshieldedNeighbourHere(person);
   }
   marchesOf(person) {
     return this.land.marchesOf(person);
@@ -64,7 +64,7 @@ class MarchControl extends Persistent {
     return this.land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   }
   // The marches that defend a site or are on their way to do so. Leaves out those whose side has lost the site.
-  marchesGuarding(site) {
+  guardsHereAndOnTheWay(site) {
     const siege = this.land.siegeOf(site);
     return [...this.land.marches.values()].filter(
       march =>
@@ -94,7 +94,7 @@ class MarchControl extends Persistent {
 
   // Starts a march. `done`: the part of the way that counts as covered; `work`: seconds at the target; `paid`: action
   // points and items that were spent, see failed_marches.js. All other options become members of the march.
-  sendMarch(person, { target, troops = [], done = 0, work, paid, ...more }) {
+  sendMarch(person, { target, troops = [], done = 0, work, paid: alreadyPaid, ...more }) {
     const march = newMarch(this.land, person, target, { troops, ...more });
     const way = travelTime(
       this.ownerWithDragon(march, { person }),
@@ -103,7 +103,7 @@ class MarchControl extends Persistent {
       march.marchType,
       target,
     );
-    this.registerOrder(march, { person, target, way, work, paid });
+    this.registerOrder(march, { person, target, way, work, paid: alreadyPaid });
     this.startStage(march, MarchState.march, way, 'arrive', done);
     return march;
   }
@@ -136,11 +136,11 @@ class MarchControl extends Persistent {
     stageActions[this.orders.get(march).nextAction](this, march);
   }
 
-  // Halves the remaining time of the way, but not that of a fight. `price`: what the owner paid, as [code, amount]
-  doubleSpeed(march, price) {
+  // Halves the remaining time of the way, but not that of a fight. `alreadyPaid`: the price, as [code, amount]
+  doubleSpeed(march, alreadyPaid) {
     const order = this.orders.get(march);
-    if (price && march.state === MarchState.march)
-      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), price] };
+    if (alreadyPaid && march.state === MarchState.march)
+      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), alreadyPaid] };
     const { attackTime: fight, time } = march;
     const setOff = Date.parse(march.startTime) + fight * 1000;
     const from = Math.max(this.game.now(), setOff);
@@ -156,11 +156,11 @@ class MarchControl extends Persistent {
   }
 
   // Stations troops at an ally's castle or at a site of the alliance.
-  stationTroops(march, work = STAY) {
+  stationTroops(march, seconds = STAY) {
     const order = this.orders.get(march);
     order.paid = undefined;
     order.host = this.land.world.person(march.targetKingdomId);
-    this.startStage(march, MarchState.working, work, order.person.isNeighbour ? 'goHome' : 'stay');
+    this.startStage(march, MarchState.working, seconds, order.person.isNeighbour ? 'goHome' : 'stay');
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
@@ -209,7 +209,7 @@ class MarchControl extends Persistent {
     refundPoints(order);
     this.orders.delete(march);
     if (person.isNeighbour) person.marching--;
-    markSeen(person, this.game.now());
+    markNeighbourSeen(person, this.game.now());
     this.land.neighbourMarches.replaceEndedMarch(march, person);
     if (isCancelled) this.pushRallyUpdate(march);
   }
@@ -226,7 +226,7 @@ class MarchControl extends Persistent {
   endAllMarches(person, isWarOver = false) {
     for (const march of this.marchesOf(person)) {
       if (march.isRally && march.state !== MarchState.returning && !isWarOver)
-        refundAndReportCancelledRally(this, march);
+        refundAndMailRallyMembers(this, march);
       if (march.state !== MarchState.returning) this.recall(march);
       if (this.findMarch(march._id)) this.endMarch(march);
     }
@@ -235,7 +235,7 @@ class MarchControl extends Persistent {
   // --- pushes
 
   pushMarch(march) {
-    this.land.updateMarch(march);
+    this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
     pushAlarmsOfTarget(this.land, march);
   }
@@ -251,7 +251,7 @@ class MarchControl extends Persistent {
     const look = ({ name, faceCode, alliance }) => [name, faceCode, alliance];
     for (const march of this.marchesOf(person)) {
       if (!isDeepStrictEqual(look(march.kingdom), look(kingdom)))
-        this.land.updateMarch(Object.assign(march, { allianceId, kingdom }));
+        this.land.upsertMarch(Object.assign(march, { allianceId, kingdom }));
       const field = this.land.object(this.targetOf(march)._id);
       if (field?.occupied?.moId === march._id)
         this.land.upsert({ ...field, occupied: { ...field.occupied, ...this.land.ownerRecord(person) } });

@@ -44,13 +44,15 @@ const MOST_PRIZES = 9; // in a week; the invasion that exceeds this still pays i
 // If all waves together are at most this many times as strong as the defenders, less than half of these fall
 const BEARABLE = 1.5;
 
-const isOpen = ({ param }) => param.status === 1;
+const hasRunningInvasion = ({ param }) => param.status === 1;
 const hasRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
 // Monsters spare players who are offline, at a war or behind a peace shield.
-const canBeAttacked = (person, { id }) =>
-  person.loc?.[0] === id && !person.look?.shield && (person.isNeighbour || person.game.isConnected(person));
+const canBeAttacked = (person, { id: worldId }) =>
+  person.loc?.[0] === worldId &&
+  !person.look?.shield &&
+  (person.isNeighbour || person.game.isConnected(person));
 
 // Later waves have more and stronger monsters.
 function monstersOfWave(wave, difficulty = MonsterInvadeDifficulty.easy) {
@@ -62,18 +64,18 @@ const strengthOfMonsters = horde => MIGHT * countTroops(horde);
 const monstersOfAllWaves = difficulty =>
   Array.from({ length: INVASIONS[difficulty].waves }, (_, i) => monstersOfWave(i + 1, difficulty)).flat();
 
-// Sends monsters to a castle. They fight there only if they belong to an invasion (`siege`).
-function sendMonstersToCastle({ land, game }, fortress, { loc, _id }, wave, siege) {
-  const cells = distance(fortress.loc, loc);
+// Sends monsters to a castle. They fight there only if they belong to an `invasion`.
+function sendMonstersToCastle({ land, game }, monsterFortress, { loc, _id }, wave, invasion) {
+  const cells = distance(monsterFortress.loc, loc);
   const time = Math.max(1, Math.round((PACE * cells) / game.fast));
   const start = game.now();
   const arrival = start + time * 1000;
   const march = {
     _id: game.newId('march'),
-    kingdomId: fortress._id,
+    kingdomId: monsterFortress._id,
     allianceId: '',
     worldId: land.world.id,
-    fromLoc: fortress.loc,
+    fromLoc: monsterFortress.loc,
     toLoc: loc,
     marchType: MarchType.monster_invade,
     state: MarchState.march,
@@ -81,25 +83,27 @@ function sendMonstersToCastle({ land, game }, fortress, { loc, _id }, wave, sieg
     time,
     startTime: new Date(start).toISOString(),
     endTime: new Date(arrival).toISOString(),
-    troops: monstersOfWave(wave, siege?.difficulty),
+    troops: monstersOfWave(wave, invasion?.difficulty),
     param: { wave },
     isRally: false,
     attackTime: 0,
     targetKingdomId: _id,
   };
-  land.updateMarch(march);
+  land.upsertMarch(march);
   pushAlarms(land.world.person(_id));
-  if (siege) siege.last = Math.max(siege.last || 0, arrival);
-  game.schedule(arrival, 'monstersArrive', land, fortress, march, siege);
+  if (invasion) invasion.last = Math.max(invasion.last || 0, arrival);
+  game.schedule(arrival, 'monstersArrive', land, monsterFortress, march, invasion);
   return march;
 }
 
-function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, toLoc }, siege) {
+function fightMonstersAtCastle(land, monsterFortress, march, invasion) {
   const { marchControl, world } = land;
+  const { troops, targetKingdomId, toLoc } = march;
+  const { wave } = march.param;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
   const isAway = !canBeAttacked(victim, world) || String(victim.loc) !== String(toLoc);
-  if (isAway) return void siege.lost.add(wave);
+  if (isAway) return void invasion.lost.add(wave);
   const home = troopsAtHome(victim);
   const [ours, theirs] = [defenceStrength(marchControl, victim, home), strengthOfMonsters(troops)];
   const isWon = theirs > ours;
@@ -109,12 +113,12 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
     dead: isWon ? Math.round(amount * fights.casualtyRate(ours, theirs)) : amount,
   }));
   const points = beaten.reduce((sum, { dead }) => sum + dead * wave, 0);
-  siege.points.set(victim, (siege.points.get(victim) || 0) + points);
+  invasion.points.set(victim, (invasion.points.get(victim) || 0) + points);
   const friends = supportingMarches(marchControl, victim);
   if (victim.isNeighbour && !friends.length) return; // no players are involved
-  if (isWon) siege.lost.add(wave);
+  if (isWon) invasion.lost.add(wave);
   const share = fights.casualtyRate(theirs, ours);
-  const hurt = fights.removeFallen(victim, fights.casualties(home, share));
+  const hurt = fights.hospitalizeFallen(victim, fights.casualties(home, share));
   // Supporting troops of players who are offline take no casualties.
   for (const one of friends) {
     const { person } = marchControl.orderOf(one);
@@ -136,12 +140,12 @@ function fightWave(land, fortress, { troops, param: { wave }, targetKingdomId, t
     },
     my => ({
       type: MailType.report_monster_invade_battle,
-      subject: { difficulty: siege.difficulty, wave, loc: victim.loc },
+      subject: { difficulty: invasion.difficulty, wave, loc: victim.loc },
       part: {
         type: MailModType.monster_invasion_wave_result,
         my,
         kingdom,
-        monster: { code: troops[0].code, power: theirs, loc: fortress.loc },
+        monster: { code: troops[0].code, power: theirs, loc: monsterFortress.loc },
       },
     }),
   );
@@ -151,18 +155,22 @@ const playersOf = ({ alliances }, allianceId) =>
   (alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour);
 
 // The player's prizes and points of this week, also those won in other alliances
-function weeklyInvasionGains(person) {
+function invasionGainsThisWeek(person) {
   const turn = currentWeekNumber(person.game);
   if (person.invasions?.turn !== turn) person.invasions = { turn, prizes: 0, points: 0 };
   return person.invasions;
 }
 
 // Mails each player the result of the invasion, his rank and his prize.
-function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, points, lost }) {
+function countAndMailInvasionResults(
+  world,
+  { wave: last, maxWave },
+  { allianceId, difficulty, points, lost },
+) {
   const best = [...points].sort((a, b) => b[1] - a[1]).map(([person]) => person);
   const wave = last - lost.size;
   for (const person of playersOf(world, allianceId)) {
-    const gains = weeklyInvasionGains(person);
+    const gains = invasionGainsThisWeek(person);
     const prizes = gains.prizes < MOST_PRIZES ? wave : 0;
     const { code, amount } = INVASIONS[difficulty].prize;
     gains.prizes += prizes;
@@ -185,10 +193,10 @@ function endInvasion(world, { wave: last, maxWave }, { allianceId, difficulty, p
 
 // Sends the next wave to all players who are online and to some neighbours. After the last wave, or when no player is
 // online, the invasion ends as soon as all monsters have arrived.
-function sendWaveOrEndInvasion(world, fortress, siege) {
+function sendWaveOrEndInvasion(world, monsterFortress, invasion) {
   const { land, game } = world;
-  const { wave, maxWave, waveInterval } = fortress.param;
-  const people = (world.alliances.get(siege.allianceId)?.members || []).filter(one =>
+  const { wave, maxWave, waveInterval } = monsterFortress.param;
+  const people = (world.alliances.get(invasion.allianceId)?.members || []).filter(one =>
     canBeAttacked(one, world),
   );
   const [friends, players] = [true, false].map(side =>
@@ -196,43 +204,43 @@ function sendWaveOrEndInvasion(world, fortress, siege) {
   );
   const scheduleNextWave = (time, param) => {
     const waveDate = new Date(time).toISOString();
-    land.upsert({ ...fortress, param: { ...fortress.param, ...param, waveDate } });
-    game.schedule(time, 'sendWaveOrEndInvasion', world, fortress, siege);
+    land.upsert({ ...monsterFortress, param: { ...monsterFortress.param, ...param, waveDate } });
+    game.schedule(time, 'sendWaveOrEndInvasion', world, monsterFortress, invasion);
   };
   if (wave === maxWave || !players.length) {
-    if (siege.last > game.now()) return scheduleNextWave(siege.last);
-    endInvasion(world, fortress.param, siege);
-    return land.upsert({ ...fortress, param: { ...fortress.param, status: 0, wave: 0 } });
+    if (invasion.last > game.now()) return scheduleNextWave(invasion.last);
+    countAndMailInvasionResults(world, monsterFortress.param, invasion);
+    return land.upsert({ ...monsterFortress, param: { ...monsterFortress.param, status: 0, wave: 0 } });
   }
   const turn = (wave * MIN_TARGETS) % (friends.length || 1);
   const victims = new Set([...players, ...friends.slice(turn), ...friends]);
   for (const victim of [...victims].slice(0, Math.max(MIN_TARGETS, players.length)))
-    sendMonstersToCastle(world, fortress, victim, wave + 1, siege);
+    sendMonstersToCastle(world, monsterFortress, victim, wave + 1, invasion);
   return scheduleNextWave(game.now() + (waveInterval * MINUTE) / game.fast, { wave: wave + 1 });
 }
 
 registerTimers({
   sendWaveOrEndInvasion,
-  monstersArrive(land, fortress, march, siege) {
+  monstersArrive(land, monsterFortress, march, invasion) {
     land.removeMarch(Object.assign(march, { state: MarchState.finished }));
     pushAlarms(land.world.person(march.targetKingdomId));
-    if (siege) fightWave(land, fortress, march, siege);
+    if (invasion) fightMonstersAtCastle(land, monsterFortress, march, invasion);
   },
 });
 
 const isInvaded = ({ land }, allianceId) =>
   [...land.objects.values()].some(
-    fo => fo.code === FoCode.monster_fortress && isOpen(fo) && fo.param.alliance === allianceId,
+    fo => fo.code === FoCode.monster_fortress && hasRunningInvasion(fo) && fo.param.alliance === allianceId,
   );
 
-function startInvasion(world, fortress, allianceId, difficulty) {
+function startInvasion(world, monsterFortress, allianceId, difficulty) {
   const { game } = world;
   const { waves: maxWave } = INVASIONS[difficulty];
   world.alliances.get(allianceId).invaded = currentWeekNumber(game);
   world.land.upsert({
-    ...fortress,
+    ...monsterFortress,
     param: {
-      ...fortress.param,
+      ...monsterFortress.param,
       status: 1,
       wave: 0,
       maxWave,
@@ -244,7 +252,12 @@ function startInvasion(world, fortress, allianceId, difficulty) {
     person.sendMail(MailType.alliance_monster_invade_start, {}, [
       { type: MailModType.monster_invasion_start },
     ]);
-  sendWaveOrEndInvasion(world, fortress, { allianceId, difficulty, points: new Map(), lost: new Set() });
+  sendWaveOrEndInvasion(world, monsterFortress, {
+    allianceId,
+    difficulty,
+    points: new Map(),
+    lost: new Set(),
+  });
 }
 
 const hasMostTroopsAtHome = kingdom =>
@@ -252,7 +265,7 @@ const hasMostTroopsAtHome = kingdom =>
 
 // A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest
 // difficulty that this player can withstand.
-function startInvasionByNeighbour(kingdom) {
+function startWeeklyInvasionIfDue(kingdom) {
   const { world, game, allianceId, loc } = kingdom;
   const { land } = world;
   const alliance = world.allianceOf(kingdom);
@@ -263,39 +276,39 @@ function startInvasionByNeighbour(kingdom) {
     !hasMostTroopsAtHome(kingdom)
   )
     return;
-  if (isInvaded(world, allianceId) || weeklyInvasionGains(kingdom).prizes >= MOST_PRIZES) return;
+  if (isInvaded(world, allianceId) || invasionGainsThisWeek(kingdom).prizes >= MOST_PRIZES) return;
   const force = defenceStrength(land.marchControl, kingdom, kingdom.troopList());
   const difficulty = [
     MonsterInvadeDifficulty.hard,
     MonsterInvadeDifficulty.normal,
     MonsterInvadeDifficulty.easy,
   ].find(one => strengthOfMonsters(monstersOfAllWaves(one)) < BEARABLE * force);
-  const distanceTo = fo => distance(loc, fo.loc);
-  const [fortress] = [...land.objects.values()]
-    .filter(fo => fo.code === FoCode.monster_fortress && !isOpen(fo) && hasRested(game, fo))
-    .sort((a, b) => distanceTo(a) - distanceTo(b));
-  if (difficulty && fortress) startInvasion(world, fortress, allianceId, difficulty);
+  const distanceFromPlayer = fo => distance(loc, fo.loc);
+  const [monsterFortress] = [...land.objects.values()]
+    .filter(fo => fo.code === FoCode.monster_fortress && !hasRunningInvasion(fo) && hasRested(game, fo))
+    .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b));
+  if (difficulty && monsterFortress) startInvasion(world, monsterFortress, allianceId, difficulty);
 }
 
-on({ stillOnline: startInvasionByNeighbour });
+on({ stillOnline: startWeeklyInvasionIfDue });
 
 module.exports = {
   sendMonstersToCastle,
   '/field/monsterinvade/start'({ kingdom, ask, game }) {
-    const fortress = game.findMapObject(ask.fromId);
+    const monsterFortress = game.findMapObject(ask.fromId);
     const { world, allianceId, rank } = kingdom;
     const { difficulty } = ask;
-    if (fortress?.code !== FoCode.monster_fortress) throw refuse('not_exist_fo');
-    if (fortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
+    if (monsterFortress?.code !== FoCode.monster_fortress) throw refuse('not_exist_fo');
+    if (monsterFortress.loc[0] !== kingdom.loc[0]) throw refuse('cant_move');
     if (!INVASIONS[difficulty]) throw refuse('invalid_amount');
     if (!allianceId) throw refuse('not_in_alliance');
     if (rank !== MemberRank.rank_leader) throw refuse('not_leader');
-    if (isOpen(fortress)) throw refuse('already_started_fortress');
+    if (hasRunningInvasion(monsterFortress)) throw refuse('already_started_fortress');
     if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
-    if (playersOf(world, allianceId).every(one => weeklyInvasionGains(one).prizes >= MOST_PRIZES))
+    if (playersOf(world, allianceId).every(one => invasionGainsThisWeek(one).prizes >= MOST_PRIZES))
       throw refuse('already_done');
-    if (!hasRested(game, fortress)) throw refuse('cooltime');
-    startInvasion(world, fortress, allianceId, difficulty);
+    if (!hasRested(game, monsterFortress)) throw refuse('cooltime');
+    startInvasion(world, monsterFortress, allianceId, difficulty);
     return {};
   },
 };

@@ -23,7 +23,7 @@ class NeighbourMarches extends Persistent {
   // Called when a player opens these zones. The marches start somewhere on their way, as if they had begun earlier.
   startMarches(zones) {
     const near = this.land.world
-      .neighboursAtHome()
+      .neighboursWithCastleHere()
       .filter(({ loc }) => zones.includes(this.land.zoneOf(loc)));
     for (
       let tries = 3 * MOST;
@@ -34,7 +34,7 @@ class NeighbourMarches extends Persistent {
   }
 
   // Starts marches again in all zones that are being viewed, after the machine has slept.
-  restartMarches() {
+  startMarchesInWatchedZones() {
     const { zonesSeen, game, world } = this.land;
     this.startMarches([...zonesSeen.keys()].filter(zone => game.isZoneWatched(world.id, zone)));
   }
@@ -56,7 +56,7 @@ class NeighbourMarches extends Persistent {
     return found;
   }
 
-  sendToRandomTarget(person, done) {
+  sendToRandomTarget(person, coveredShare) {
     if (person.marching || this.land.game.isQuiet) return;
     const isFree = object =>
       !object.occupied?.id && !this.isTargeted(object) && !this.land.questMonsters.has(object);
@@ -66,7 +66,8 @@ class NeighbourMarches extends Persistent {
       this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const isFoe = object => isNeighbourCastle(object) && !isAlly(object) && !this.land.isAtPeace(person);
+    const isFoe = object =>
+      isNeighbourCastle(object) && !isAlly(object) && !this.land.hasActiveShield(person);
     const [marchType, fits] = [
       [MarchType.gather, object => isGatherable(object) && isFree(object)],
       [MarchType.gather, object => isGatherable(object) && isFree(object)],
@@ -90,7 +91,7 @@ class NeighbourMarches extends Persistent {
       marchType,
       target,
       troops,
-      done,
+      done: coveredShare,
       work: 40 + this.roll(80),
       ...drago,
     });
@@ -115,7 +116,7 @@ on({
   initLand(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
-  machineWoke: ({ neighbourMarches }) => neighbourMarches.restartMarches(),
+  machineWoke: ({ neighbourMarches }) => neighbourMarches.startMarchesInWatchedZones(),
   zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.startMarches(zones),
   neighbourTargets: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });

@@ -36,7 +36,7 @@ function removeAndBanShield(person) {
 // Gives the neighbours of a world shields in turn. Neighbours with marches get theirs when these are home.
 function rotateNeighbourShields(world) {
   const hour = Math.floor((world.game.now() - world.founded) / HOUR);
-  for (const one of world.neighboursAtHome()) {
+  for (const one of world.neighboursWithCastleHere()) {
     const shield = Number((hour + 7 * numberIn(one)) % (TURNS * DAY) < DAY);
     if (one.look.shield === shield || (shield && one.marching)) continue;
     one.look.shield = shield;

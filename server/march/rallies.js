@@ -35,7 +35,7 @@ function startRally(marchControl, leader, { target, minutes, message = '', most,
 function sendNeighboursToRally(marchControl, rally) {
   const { person, most } = marchControl.orderOf(rally);
   const comes = one =>
-    person.isNeighbour ? marchControl.isIdleNeighbour(one) : marchControl.isAvailableNeighbour(one);
+    person.isNeighbour ? marchControl.isIdleNeighbour(one) : marchControl.isUnshieldedNeighbourHere(one);
   const friends = marchControl.land.world
     .allianceOf(person)
     .members.filter(one => one !== person && comes(one));

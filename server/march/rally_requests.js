@@ -3,7 +3,7 @@
 const { refuse } = require('../services/refuse');
 const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
-const { refundAndReportCancelledRally } = require('./failed_marches');
+const { refundAndMailRallyMembers } = require('./failed_marches');
 const rallies = require('./rallies');
 const { requireTarget, marchTypeFor, codeForWrongMarchType } = require('./targets');
 const {
@@ -77,7 +77,7 @@ module.exports = {
   '/field/rally/cancel'({ kingdom, ask }) {
     const { marchControl } = kingdom.land;
     const rally = requireOwnRally(kingdom, ask);
-    refundAndReportCancelledRally(marchControl, rally);
+    refundAndMailRallyMembers(marchControl, rally);
     marchControl.recall(rally);
     return {};
   },

@@ -11,17 +11,18 @@ function respawn(land, { _id, code, level, loc: [, x, y], param }) {
   const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);
   if (isLast) return;
-  const [nx, ny] = land.findPlaceNearby(x, y, code);
+  const [nx, ny] = land.findRandomPlaceNearby(x, y, code);
   land.upsert(
     isField({ code }) ? land.spawnField(nx, ny) : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
   );
 }
 
 // Charms respawn after a day.
-const scheduleCharm = (land, { code, loc }) =>
+const scheduleNextCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'spawnCharm', land, code, loc);
 registerTimers({
-  spawnCharm: (land, code, [, x, y]) => land.upsert(land.spawnCharm(...land.findPlaceNearby(x, y, code))),
+  spawnCharm: (land, code, [, x, y]) =>
+    land.upsert(land.spawnCharm(...land.findRandomPlaceNearby(x, y, code))),
 });
 
 // Earlier versions saved wrong levels of charms.
@@ -31,4 +32,4 @@ function correctCharmLevels(land) {
 
 on({ mapLoaded: correctCharmLevels });
 
-module.exports = { respawn, scheduleCharm };
+module.exports = { respawn, scheduleNextCharm };

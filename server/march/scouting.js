@@ -21,7 +21,7 @@ function reportScouting(marchControl, person, place) {
   const inField = isField(place);
   const isHome = !site && !inField;
   const marches = site
-    ? marchControl.marchesGuarding(place).filter(({ state }) => state === MarchState.working)
+    ? marchControl.guardsHereAndOnTheWay(place).filter(({ state }) => state === MarchState.working)
     : inField
       ? [marchControl.findMarch(place.occupied.moId)].filter(Boolean)
       : supportingMarches(marchControl, victim);

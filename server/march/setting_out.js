@@ -7,7 +7,7 @@ const { removeShield, removeAndBanShield } = require('./peace_shield');
 const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
-const { canUpgradeCastle, maxMarchSize, maxRallySize } = require('../kingdom/troops');
+const { isCastleBelowMaxLevel, maxMarchSize, maxRallySize } = require('../kingdom/troops');
 const { requireAttackable } = require('./targets');
 
 // The maximal number of troops in a person's rally
@@ -41,7 +41,7 @@ function supportLimitAndCount({ land }, fo) {
   return fo.param.building
     ? [
         fo.param.info.troops,
-        countTroops(land.marchControl.marchesGuarding(fo).flatMap(({ troops }) => troops)),
+        countTroops(land.marchControl.guardsHereAndOnTheWay(fo).flatMap(({ troops }) => troops)),
       ]
     : [0, 0];
 }
@@ -56,7 +56,7 @@ function requireTroops(kingdom, ask, isHunt) {
     throw refuse('wrong_amount');
   if (troops.some(({ code, amount }) => kingdom.homeCount(code) < amount)) throw refuse('not_enough_troops');
   if (countTroops(troops) > maxMarchSize(kingdom, isHunt))
-    throw refuse(canUpgradeCastle(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
+    throw refuse(isCastleBelowMaxLevel(kingdom) ? 'exceed_limit_troops' : 'exceed_march_size');
   return troops;
 }
 

@@ -16,22 +16,24 @@ const recallableMarches = marchControl =>
     march => marchControl.orderOf(march) && march.state !== MarchState.returning,
   );
 
-// Supporting troops move along with a castle and get a new way home. Rallies against the old place are cancelled.
+// Supporting troops move along with a castle and get a new way home.
 function moveSupportWithCastle(marchControl, castle) {
-  const helps = march => march.state === MarchState.working && marchControl.targetOf(march) === castle;
-  for (const march of recallableMarches(marchControl).filter(helps)) {
+  const isStationedThere = march =>
+    march.state === MarchState.working && marchControl.targetOf(march) === castle;
+  for (const march of recallableMarches(marchControl).filter(isStationedThere)) {
     const order = marchControl.orders.get(march);
     const cells = distance(march.fromLoc, castle.loc);
     order.way = travelTime(marchControl.ownerWithDragon(march), march.troops, cells, march.marchType, castle);
     Object.assign(march, { toLoc: castle.loc, distance: cells });
     marchControl.pushMarch(march);
   }
-  cancelRalliesAgainst(marchControl, castle);
-  pushAlarms(marchControl.land.world.person(castle.occupied.id));
 }
 
 // When somebody leaves an alliance, he and its members recall the troops with which they support each other.
-function recallAfterLeaving(marchControl, person, { _id }) {
+function recallAfterLeaving(person, { _id }, world) {
+  const land = world.castleLandIfLoaded(person);
+  if (!land) return;
+  const { marchControl } = land;
   const parts = (one, other) => one === person && other.allianceId === _id;
   for (const march of recallableMarches(marchControl)) {
     const { person: lord, target, rally } = marchControl.orderOf(march);
@@ -90,16 +92,19 @@ function cancelRalliesAgainst(marchControl, target) {
     }
 }
 
+function moveSupportAndCancelRallies(castle, { marchControl, world }) {
+  moveSupportWithCastle(marchControl, castle);
+  cancelRalliesAgainst(marchControl, castle);
+  pushAlarms(world.person(castle.occupied.id));
+}
+
 on({
   allianceJoined(person, world) {
-    const land = world.loadedLandOf(person);
+    const land = world.castleLandIfLoaded(person);
     if (land) recallAttacksOnFriends(land.marchControl);
   },
-  allianceLeaving(person, alliance, world) {
-    const land = world.loadedLandOf(person);
-    if (land) recallAfterLeaving(land.marchControl, person, alliance);
-  },
-  castleMoved: (castle, { marchControl }) => moveSupportWithCastle(marchControl, castle),
+  allianceLeaving: recallAfterLeaving,
+  castleMoved: moveSupportAndCancelRallies,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);

@@ -25,21 +25,21 @@ function sendVisitor(player, marchType) {
   const strength = (strengthOf(player, player.troopsAtHome()) * (50 + marchControl.roll(70))) / 100;
   const dares = one => marchType !== MarchType.battle || strengthOf(one, allTroops(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
-  const isComrade = one => Boolean(player.bf.status) && one.worldId === player.worldId; // at war
-  const isFoe = one => !isAlly(one) && !isComrade(one) && !friendsOf(player).includes(one);
+  const isOnSameSideAtWar = one => Boolean(player.bf.status) && one.worldId === player.worldId;
+  const isFoe = one => !isAlly(one) && !isOnSameSideAtWar(one) && !friendsOf(player).includes(one);
   const free = marchControl.land.world
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .filter(one =>
       friend
-        ? isAlly(one) && marchControl.isAvailableNeighbour(one)
+        ? isAlly(one) && marchControl.isUnshieldedNeighbourHere(one)
         : isFoe(one) && marchControl.isIdleNeighbour(one),
     );
   const [room, there] = friend ? supportLimitAndCount(player, target) : [];
-  const distanceTo = ({ loc }) => distance(loc, player.loc);
-  const around = free.filter(one => distanceTo(one) < REACH);
+  const distanceFromPlayer = ({ loc }) => distance(loc, player.loc);
+  const around = free.filter(one => distanceFromPlayer(one) < REACH);
   const able = around.length ? around : free;
   const near = (able.some(dares) ? able.filter(dares) : able)
-    .sort((a, b) => distanceTo(a) - distanceTo(b))
+    .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b))
     .slice(0, 8);
   if (!near.length || there >= room) return null;
   const visitor = near[marchControl.roll(near.length)];
@@ -76,7 +76,7 @@ registerTimers({
     if (
       game.isOnlineAndActive(player) &&
       !game.isQuiet &&
-      !player.land.isAtPeace(player) &&
+      !player.land.hasActiveShield(player) &&
       !incomingMarches(player).length
     )
       sendVisitor(

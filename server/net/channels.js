@@ -121,13 +121,16 @@ function createChannels(http, game) {
       );
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
-        const text = scramble(land.openZone(zone), session.userKey);
+        const text = scramble(land.loadZoneObjects(zone), session.userKey);
         socket.emit(
           '/field/objects/v4',
           compType === 3 ? { isPackCompressed: true, compType, packs: gzipByteList(text) } : text,
         );
       }
-      socket.emit('/march/objects', encodePush({ objects: land.marchesIn(entered) }, 3, session.userKey));
+      socket.emit(
+        '/march/objects',
+        encodePush({ objects: land.startAndListMarches(entered) }, 3, session.userKey),
+      );
     };
     onClientEvent(socket, '/zone/enter/list/v4', enterAndSendZones, userScrambleKey);
     const sendPuzzleReply = async (event, session, ask) => {

@@ -89,7 +89,7 @@ module.exports = {
       throw refuse('invalid_name');
     if (
       kingdom.world
-        .people()
+        .playersAndNeighbours()
         .some(person => person !== kingdom && person.name.toLowerCase() === name.toLowerCase())
     )
       throw refuse('duplicated_name');

@@ -34,7 +34,7 @@ function rankingLines({ world }, type) {
             ...(alliance ? { tag: alliance.tag } : {}),
           };
         };
-  const all = type in ALLIANCES ? [...world.alliances.values()] : world.people();
+  const all = type in ALLIANCES ? [...world.alliances.values()] : world.playersAndNeighbours();
   return all
     .map(one => ({ ...show(one), value: value(one) }))
     .sort((a, b) => b.value - a.value)

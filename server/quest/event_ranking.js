@@ -41,7 +41,7 @@ function ranking(kingdom, event, i) {
   const pointsOfPerson = person =>
     person.isNeighbour ? neighbourPoints(person, event, i, now) : earned(person, event, i);
   const lines = kingdom.world
-    .people()
+    .playersAndNeighbours()
     .map(person => ({ person, point: pointsOfPerson(person) }))
     .filter(({ point }) => point > 0)
     .sort((a, b) => b.point - a.point);

@@ -37,14 +37,16 @@ const timers = {
   somebodyAnswers: 'neighbourReplies',
   marchGoesOn: 'endMarchStage',
   marchFights: 'attackTarget',
-  gatherersCount: 'countGatheredResources',
+  gatherersCount: 'countGatheredForQuests',
+  countGatheredResources: 'countGatheredForQuests',
   warsGoOn: 'startBattlesIfActive',
   refreshAllianceBattles: 'startBattlesIfActive',
   visitorComes: 'updateWorldAndSendVisitor',
   sendVisitorIfActive: 'updateWorldAndSendVisitor',
   nextWave: 'sendWaveOrEndInvasion',
   charmAppears: 'spawnCharm',
-  taskEnds: 'completeTask',
+  taskEnds: 'endTaskOrAwaitClaim',
+  completeTask: 'endTaskOrAwaitClaim',
   blessingEnds: 'removeExpiredBuff',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.

@@ -4,6 +4,7 @@
 const { MemberRank, BFStatus, TaskStatus } = require('../content/codes');
 const chain = require('../chain/chain');
 const idOf = require('../services/ids');
+const { emit } = require('../state/events');
 const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
@@ -76,7 +77,8 @@ function resumeKingdom({ user: { kingdom } }) {
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.addBuff(row, buffType, param, Date.parse(expiredDate));
   chain.resumeTransactions(kingdom);
-  kingdom.world.placePlayer(kingdom);
+  kingdom.world.relocateIfPlaceTaken(kingdom);
+  emit('playerArrived', kingdom, kingdom.world);
 }
 
 function restorePlayers(game, { lastId, faces, flags, players, alliances, war }) {

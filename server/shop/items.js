@@ -76,7 +76,7 @@ const effects = {
   },
   [AbilityCode.recruit_T1](kingdom, value) {
     requireTroopSlots(kingdom, value);
-    kingdom.addTroops(TroopCode.militia, value);
+    kingdom.changeTroopCount(TroopCode.militia, value);
     kingdom.refreshStats();
   },
   [AbilityCode.recall_monster]: (kingdom, value) => summonMonstersOrFields(kingdom, value, 'lurk'),

@@ -1,7 +1,7 @@
 'use strict';
 // Packages: contents, purchase limits, subscriptions and delivery.
 const { on, emit } = require('../state/events');
-const { tables, columns } = require('../state/tables');
+const { tables, numberedColumns } = require('../state/tables');
 const { offers, sales } = require('../content/formulas/shop');
 const invitedFriends = require('../chain/invited_friends');
 const { refuse } = require('../services/refuse');
@@ -18,7 +18,9 @@ const PRICES = [0, 0.99, 4.99, 9.99, 19.99, 49.99, 99.99, 199.99, 299.99, 499.99
 const ALLIANCE_GIFTS = { small: AllyGiftCode.bronze, large: AllyGiftCode.gold };
 
 const packagesByCode = new Map(offers.map(sold => [sold.code, sold]));
-const contents = new Map(tables.pkg.map(row => [row.code, columns(row, 'item_code_#', 'item_amount_#')]));
+const contents = new Map(
+  tables.pkg.map(row => [row.code, numberedColumns(row, 'item_code_#', 'item_amount_#')]),
+);
 
 const FIRST_BALANCES = { osvavoucher: 2500 };
 // The kingdom's purchases and its balance of vouchers

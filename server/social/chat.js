@@ -7,7 +7,7 @@ const { localize, neighbourLanguageFor } = require('../services/texts');
 const { Persistent, registerClass } = require('../services/persistent');
 const { isReport } = require('./mail_box');
 const { refuse } = require('../services/refuse');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 
 const MAX_LINES = 10000; // stored lines per channel
 const MAX_REPORTS = 1000;
@@ -100,7 +100,7 @@ class Chat extends Persistent {
     };
     const lines = this.lines(channel);
     lines.push(line);
-    markSeen(person, Date.parse(line.registered));
+    markNeighbourSeen(person, Date.parse(line.registered));
     if (lines.length > MAX_LINES) lines.shift();
     if (time) return line;
     for (const listener of this.listeners(person, channel))

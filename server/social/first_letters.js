@@ -4,7 +4,7 @@ const { friendsOf, isNamed } = require('./neighbour_chat');
 const { phrase, neighbourLanguageFor } = require('../services/texts');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
-const { markSeen } = require('../state/last_seen');
+const { markNeighbourSeen } = require('../state/last_seen');
 const { itemList } = require('./mail_parts');
 const { MailType, MailModType, ResourceCode, ItemCode } = require('../content/codes');
 const { SECOND, DAY } = require('../services/durations');
@@ -21,7 +21,7 @@ const pauseBeforeFriendLetter = number => Math.min(number + 1, 5) * DAY;
 const MAX_ANSWERS = 2; // thank-you answers per neighbour and day
 
 const mailFromNeighbour = (person, kingdom, subject, content) => {
-  markSeen(person, kingdom.game.now());
+  markNeighbourSeen(person, kingdom.game.now());
   const from = { _id: person._id, name: person.name, faceCode: person.faceCode };
   if (!kingdom.game.isQuiet)
     kingdom.sendMail(MailType.normal, { subject, from }, [], {

@@ -26,7 +26,7 @@ function requireReceivers(kingdom, { toName, toIds, allianceId }) {
   }
   const people = toIds
     ? [...new Set(toIds.split(','))].slice(0, MAX_RECEIVERS).map(id => world.person(id))
-    : [world.findByName(toName || '')];
+    : [world.findPersonByName(toName || '')];
   if (!people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
   return { people, to: { ...personRecord(people[0]), name: people.map(one => one.name).join(', ') } };
 }

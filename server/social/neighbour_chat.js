@@ -140,7 +140,7 @@ function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
   const { world, home } = kingdom;
   const distanceFromHome = person => distance(home, person.loc);
   return world.land.world // `world.land` creates the map, which places the castles
-    .neighboursAtHome()
+    .neighboursWithCastleHere()
     .sort((a, b) => distanceFromHome(a) - distanceFromHome(b))
     .slice(0, size);
 }

@@ -28,7 +28,7 @@ const { AllowType } = require('../content/codes');
  */
 
 const newAlliance = (
-  { game, id },
+  { game, id: worldId },
   {
     tag,
     name,
@@ -40,7 +40,7 @@ const newAlliance = (
   },
 ) => ({
   _id: game.newId('alliance'),
-  worldId: id,
+  worldId,
   tag,
   name,
   description,

@@ -21,7 +21,7 @@ const { refuse } = require('../services/refuse');
 const taskEffects = new Map(); // functions that run when a task is complete, by its code; the rules add them
 // Stores of items that aren't in the bag: { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const itemStores = [];
-const storeOf = code => itemStores.find(({ owns }) => owns(code));
+const findItemStore = code => itemStores.find(({ owns }) => owns(code));
 const { fround } = Math;
 const TRAINING_COSTS = [
   AbilityCode.troops_training_cost,
@@ -30,7 +30,7 @@ const TRAINING_COSTS = [
   AbilityCode.cavalry_training_cost,
 ];
 
-const amountsByCode = amounts =>
+const amountMapFromJson = amounts =>
   new Map(Object.entries(amounts).map(([code, amount]) => [Number(code), amount]));
 
 /**
@@ -145,10 +145,10 @@ class Kingdom extends Persistent {
     this.look = { shield: 0, skin: 0, skinGrade: 0, skinEnchantLevel: 0, titleCode: 0 };
     this.resources = [...start.resources];
     this.crystal = start.crystal;
-    this.items = amountsByCode(start.items);
-    this.troops = amountsByCode(start.troops);
+    this.items = amountMapFromJson(start.items);
+    this.troops = amountMapFromJson(start.troops);
     this.buildings = start.innerBuildings.map(position =>
-      this.createBuildingRecord(position, 40100100 + position, 1),
+      this.newBuildingRecord(position, 40100100 + position, 1),
     );
     this.researches = [];
     this.tasks = [];
@@ -206,7 +206,7 @@ class Kingdom extends Persistent {
     );
   }
 
-  createBuildingRecord(position, code, level) {
+  newBuildingRecord(position, code, level) {
     const now = this.game.isoNow();
     const b = {
       _id: `${this._id}-${position}`,
@@ -243,7 +243,7 @@ class Kingdom extends Persistent {
   }
 
   // The sums of all bonuses, as [ability, type, value]
-  sumBoosts() {
+  boostSums() {
     const sums = new Map();
     const rows = [
       ...this.buildings.filter(b => b.level).map(b => findRow('building', b.code, b.level)),
@@ -280,7 +280,7 @@ class Kingdom extends Persistent {
   // Recomputes and pushes bonuses and power. Call it after changes of levels, troops or bonuses.
   refreshStats() {
     emit('statsWillChange', this);
-    this.setTotalBoosts(this.sumBoosts());
+    this.storeTotalBoosts(this.boostSums());
     this.push('/boost/update', this.totalBoosts);
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
@@ -409,7 +409,7 @@ class Kingdom extends Persistent {
   }
 
   count(code) {
-    return storeOf(code)?.count(this, code) ?? (this.items.get(code) || 0);
+    return findItemStore(code)?.count(this, code) ?? (this.items.get(code) || 0);
   }
   itemRecord(code) {
     return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
@@ -421,14 +421,14 @@ class Kingdom extends Persistent {
       return this.setResource(code - ResourceCode.food, this.resources[code - ResourceCode.food] + amount);
     if (code === ResourceCode.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
-    if (storeOf(code)) return void storeOf(code).give(this, code, amount);
+    if (findItemStore(code)) return void findItemStore(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.itemRecord(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
     if (amount > 0) emit('itemsGained', this, code, amount);
   }
 
-  addTroops(troopCode, delta) {
+  changeTroopCount(troopCode, delta) {
     const value = (this.troops.get(troopCode) || 0) + delta;
     this.troops.set(troopCode, value);
     this.push('/troop/update', { troopCode, delta, value });
@@ -453,7 +453,7 @@ class Kingdom extends Persistent {
     return collect('deliverMail', this, { type, subject, param, ...more })[0];
   }
 
-  setTotalBoosts(total) {
+  storeTotalBoosts(total) {
     if (isDeepStrictEqual(total, this.totalBoosts)) return;
     const then = collect('boostsWillChange', this);
     this.totalBoosts = total;
@@ -465,7 +465,7 @@ class Kingdom extends Persistent {
     return this.tasks.find(task => codes.includes(task.code));
   }
 
-  requireFreeBuilder() {
+  requireFreeBuilderCode() {
     if (!this.runningTask(TaskCode.build)) return TaskCode.build;
     if (!this.boosted([AbilityCode.advanced_construction], 0) || this.runningTask(TaskCode.adv_build))
       throw refuse('full_task', { param: { code: TaskCode.build } });
@@ -492,32 +492,36 @@ class Kingdom extends Persistent {
   }
 
   scheduleEnd(task) {
-    this.game.schedule(Date.parse(task.expectedEnded), 'completeTask', this, task);
+    this.game.schedule(Date.parse(task.expectedEnded), 'endTaskOrAwaitClaim', this, task);
   }
 
-  completeTask(task) {
+  endTaskOrAwaitClaim(task) {
     Object.assign(task, { status: TaskStatus.complete, ended: this.game.isoNow() });
     // Trained troops and results of research wait until the player claims them.
     if (![TaskCode.train, TaskCode.research].includes(task.code))
-      return void this.endTask(task, TaskStatus.complete);
+      return void this.applyAndRemoveTask(task, TaskStatus.complete);
     this.push('/task/update', task);
     emit('tasksChanged', this);
   }
 
-  // Runs the task's effect unless it was cancelled. Returns the task's record with the price that was paid.
-  endTask(task, status) {
+  applyAndRemoveTask(task, status) {
+    this.removeTask(task, status, () => taskEffects.get(task.code)(this, task.param));
+  }
+
+  // Returns the task's record with the price that was paid.
+  removeTask(task, status, applyEffect = () => {}) {
     const work = this.game.taskRecords.get(task._id);
     this.game.taskRecords.delete(task._id);
     this.tasks = this.tasks.filter(other => other !== task);
     task.status = status;
-    if (status !== TaskStatus.cancel) taskEffects.get(task.code)(this, task.param);
+    applyEffect();
     this.push('/task/update', task);
     emit('tasksChanged', this);
     return work;
   }
 
   // Called with each request. Counts days of play in a row.
-  recordVisit() {
+  recordVisitAndCountDays() {
     this.lastActive = this.game.now();
     const day = this.game.dayNumber();
     if (this.days.last === day) return;
@@ -562,8 +566,8 @@ class Kingdom extends Persistent {
 }
 
 registerTimers({
-  completeTask(kingdom, task) {
-    if (task.status === TaskStatus.run) kingdom.completeTask(task);
+  endTaskOrAwaitClaim(kingdom, task) {
+    if (task.status === TaskStatus.run) kingdom.endTaskOrAwaitClaim(task);
   },
   removeExpiredBuff(kingdom, buff) {
     if (kingdom.buffs.includes(buff)) kingdom.setBuffs(kingdom.buffs.filter(other => other !== buff));

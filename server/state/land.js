@@ -59,7 +59,7 @@ const isDry = (x, y, edge) =>
   !isWaterOrRoad(wrapToTerrain(x * CELL + GROUND / 2), wrapToTerrain(GROUND / 2 - y * CELL), edge);
 
 // Points on a march's way that are close enough to touch every zone
-function routeOf({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
+function pointsAlongRoute({ fromLoc: [world, x0, y0], toLoc: [, x1, y1] }) {
   const steps = Math.ceil(Math.hypot(x1 - x0, y1 - y0) / (ZONE / 4)) || 1;
   return Array.from({ length: steps + 1 }, (_, i) => [
     world,
@@ -111,7 +111,7 @@ class Land extends Persistent {
     const { world } = this;
     for (const [x, y] of homes) this.occupyCells({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
-      if (player.loc[0] === world.id) this.insert(this.castleRecord(player));
+      if (player.loc[0] === world.id) this.addWithoutPush(this.castleRecord(player));
     emit('placeLandmarks', this);
     [...world.alliances.values()]
       .filter(({ isNew }) => !isNew)
@@ -162,18 +162,18 @@ class Land extends Persistent {
     );
   }
   // A free place for a player's castle among the neighbours
-  findPlayerPlace(own) {
-    const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, own));
+  findPlayerPlace(castleId) {
+    const home = homes.find(([x, y]) => this.isFree(x, y, FoCode.kingdom, castleId));
     return home ? [this.world.id, ...home] : this.findPlace(HEART, HEART, FoCode.kingdom);
   }
 
   // Whether the cells are free, and have no water, woods or hills
   hasGoodGround(x, y, code) {
     const large = sizeOf({ code }) > 2;
-    const good = ([a, b]) => (large ? isDry(a, b, 0) : isBare(a, b) && isDry(a, b, 40));
+    const hasGoodTerrain = ([a, b]) => (large ? isDry(a, b, 0) : isBare(a, b) && isDry(a, b, 40));
     return (
       this.isFree(x, y, code, undefined, code === FoCode.kingdom ? 1 : 0) &&
-      this.cellsOf({ code, loc: [0, x, y] }).every(good)
+      this.cellsOf({ code, loc: [0, x, y] }).every(hasGoodTerrain)
     );
   }
 
@@ -195,13 +195,15 @@ class Land extends Persistent {
   }
 
   // Another place in the same square of 9 by 9 cells. Objects that respawn many times stay in their square this way.
-  findPlaceNearby(x, y, code) {
-    const any = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
-    return Array.from({ length: 20 }, any).find(place => this.hasGoodGround(...place, code)) || [x, y];
+  findRandomPlaceNearby(x, y, code) {
+    const randomCellNearby = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
+    return (
+      Array.from({ length: 20 }, randomCellNearby).find(place => this.hasGoodGround(...place, code)) || [x, y]
+    );
   }
 
   // --- new objects, without pushes
-  insert(object) {
+  addWithoutPush(object) {
     const stands = Object.assign(object, {
       level: 1,
       state: 1,
@@ -218,13 +220,13 @@ class Land extends Persistent {
   }
   placeNew(code, x, y, rest) {
     const loc = this.findPlace(x, y, code);
-    return this.insert({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
+    return this.addWithoutPush({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
   placeCastle(neighbour, x, y) {
     if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // in a common world
     neighbour.loc = this.findPlace(x, y, FoCode.kingdom);
-    this.insert(this.castleRecord(neighbour));
+    this.addWithoutPush(this.castleRecord(neighbour));
   }
 
   // Places the castle of a neighbour who returns from a common world.
@@ -233,7 +235,7 @@ class Land extends Persistent {
     return this.upsert(this.castleRecord(neighbour));
   }
 
-  pickRow(rows) {
+  pickRandomRow(rows) {
     return rows[this.roll(rows.length)];
   }
 
@@ -257,13 +259,13 @@ class Land extends Persistent {
     });
   }
   spawnCharm(x, y) {
-    const { grade, code } = this.pickRow(CHARMS);
+    const { grade, code } = this.pickRandomRow(CHARMS);
     return this.placeNew(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
   spawnField(x, y) {
     const row = this.roll(8)
-      ? this.pickRow(rowsOfLevels(FIELDS, 1, 10))
-      : this.pickRow(rowsOfLevels(TREASURES, 1, 5));
+      ? this.pickRandomRow(rowsOfLevels(FIELDS, 1, 10))
+      : this.pickRandomRow(rowsOfLevels(TREASURES, 1, 5));
     return this.placeNew(row.code, x, y, {
       level: row.level,
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
@@ -280,10 +282,10 @@ class Land extends Persistent {
   // A random row of the monsters' table, sometimes a rare one. With `strength`, one that this strength can beat.
   pickMonster(x, y, strength = Infinity) {
     const beasts = this.monsterRows(x, y);
-    const isWeak = ({ hp }) => hp < strength;
-    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isWeak);
-    const weak = rare.length ? rare : beasts.filter(isWeak);
-    return weak.length ? this.pickRow(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
+    const isBeatable = ({ hp }) => hp < strength;
+    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isBeatable);
+    const weak = rare.length ? rare : beasts.filter(isBeatable);
+    return weak.length ? this.pickRandomRow(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
   spawnMonster(x, y, row = this.pickMonster(x, y)) {
     const param = monsterParam(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
@@ -295,18 +297,18 @@ class Land extends Persistent {
   reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
-    const fits = fo =>
+    const isWanted = fo =>
       fo?.code === code &&
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
     const randomOffset = () => this.roll(HUNT + 1) - HUNT / 2;
     for (const [fo, hunter] of this.questMonsters)
-      if (hunter === player && !(count && fits(fo))) this.questMonsters.delete(fo);
+      if (hunter === player && !(count && isWanted(fo))) this.questMonsters.delete(fo);
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.objectAt(x + dx, y + dy))))
-      if (fits(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
+      if (isWanted(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
         this.questMonsters.set(fo, player);
         missing--;
       }
@@ -314,7 +316,7 @@ class Land extends Persistent {
     for (; missing > 0; missing--) {
       const loc = this.findPlace(x + randomOffset(), y + randomOffset(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
-      if (!fits(beast)) return; // no place near enough
+      if (!isWanted(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);
     }
   }
@@ -331,8 +333,8 @@ class Land extends Persistent {
     };
   }
   // Peace shields have no effect in common worlds.
-  isAtPeace({ look }) {
-    return Boolean(look.shield) && !this.world.continents;
+  hasActiveShield(person) {
+    return Boolean(person.look.shield) && !this.world.continents;
   }
   ownerRecord(person) {
     const alliance = this.world.allianceOf(person);
@@ -376,7 +378,7 @@ class Land extends Persistent {
       .sort((a, b) => a.param.shrineCode - b.param.shrineCode);
   }
 
-  openZone(number) {
+  loadZoneObjects(number) {
     if (!this.zones.has(number)) this.zones.set(number, new Set());
     const known = this.zones.get(number);
     const isNew = !this.zonesSeen.has(number);
@@ -423,9 +425,9 @@ class Land extends Persistent {
       return old;
     }
     const from = old && !how.teleport ? [old.loc] : [];
-    if (old && how.teleport) this.deleteObject(old, true);
+    if (old && how.teleport) this.detachAndPushRemoval(old, true);
     else if (old) this.detach(old);
-    const stands = this.insert(Object.assign(old || {}, object));
+    const stands = this.addWithoutPush(Object.assign(old || {}, object));
     this.pushToViewers([...from, stands.loc], '/field/object/update', { fo: stands, ...how });
     if (how.teleport) emit('castleMoved', stands, this);
     return stands;
@@ -439,9 +441,9 @@ class Land extends Persistent {
     const object = this.objects.get(id);
     if (!object) return;
     emit('objectRemoving', object, this);
-    this.deleteObject(object, teleport);
+    this.detachAndPushRemoval(object, teleport);
   }
-  deleteObject(object, teleport) {
+  detachAndPushRemoval(object, teleport) {
     this.detach(object);
     this.questMonsters.delete(object);
     if (!teleport) this.sieges.delete(object._id);
@@ -449,22 +451,22 @@ class Land extends Persistent {
   }
 
   // --- marches of players and neighbours
-  updateMarch(march) {
+  upsertMarch(march) {
     this.marches.set(march._id, march);
-    this.pushToViewers(routeOf(march), '/march/object/update', { mo: march });
+    this.pushToViewers(pointsAlongRoute(march), '/march/object/update', { mo: march });
     emit('marchesChanged', this);
   }
   marchesOf({ _id }) {
     return [...this.marches.values()].filter(({ kingdomId }) => kingdomId === _id);
   }
   removeMarch(march) {
-    this.updateMarch(Object.assign(march, { state: MarchState.finished }));
+    this.upsertMarch(Object.assign(march, { state: MarchState.finished }));
     this.marches.delete(march._id);
   }
-  marchesIn(zones) {
+  startAndListMarches(zones) {
     emit('zonesOpened', this, zones);
     return [...this.marches.values()].filter(march =>
-      routeOf(march).some(loc => zones.includes(this.zoneOf(loc))),
+      pointsAlongRoute(march).some(loc => zones.includes(this.zoneOf(loc))),
     );
   }
 }

@@ -7,7 +7,7 @@ const [STAY, PAUSE] = [4 * HOUR, 72 * HOUR];
 const AWHILE = 5 * MINUTE;
 
 // Called when a neighbour writes, helps or brings troops home
-function markSeen(person, time) {
+function markNeighbourSeen(person, time) {
   if (person.isNeighbour) person.lastActive = Math.max(person.lastActive || 0, time);
 }
 
@@ -22,4 +22,4 @@ function lastSeen(game, { isNeighbour, lastLogined, lastActive = 0, founded, mar
 const isOnline = (game, person) =>
   person.isNeighbour ? game.now() - lastSeen(game, person) < AWHILE : game.isOnlineAndActive(person);
 
-module.exports = { markSeen, lastSeen, isOnline };
+module.exports = { markNeighbourSeen, lastSeen, isOnline };

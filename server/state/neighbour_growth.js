@@ -53,7 +53,7 @@ function growWeekly(neighbour, day) {
 function growDaily(world) {
   const today = world.game.dayNumber();
   for (world.lived ??= today; world.lived < today; world.lived++)
-    for (const one of world.neighboursAtHome())
+    for (const one of world.neighboursWithCastleHere())
       if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && growWeekly(one, world.lived))
         world.refreshCastle(one);
 }
@@ -68,8 +68,10 @@ function growTowards(neighbours, player, step = STEP) {
 // One step for the neighbours nearest to a player
 function growAround(player) {
   const { land } = player;
-  const distanceTo = ({ loc }) => distance(loc, player.loc);
-  const near = land.world.neighboursAtHome().sort((a, b) => distanceTo(a) - distanceTo(b));
+  const distanceFromPlayer = ({ loc }) => distance(loc, player.loc);
+  const near = land.world
+    .neighboursWithCastleHere()
+    .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b));
   growTowards(near.slice(0, NEAR), player);
 }
 

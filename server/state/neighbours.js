@@ -14,17 +14,22 @@ const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
 const LOOKS = tables.skin.map(({ code }) => code);
 
 // The points of an alliance at this level that has covered the given share of the way to the next one
-function alliancePointsAt(level, share) {
-  const pointOf = at => tables.alliance_level.find(row => row.level === at).point ?? 0; // tables omit zeros
-  const [from, to] = [pointOf(level), pointOf(level + 1)];
-  return Math.floor(from + (to - from) * share);
+function alliancePointsAt(level, levelProgress) {
+  const pointsForLevel = one => tables.alliance_level.find(row => row.level === one).point ?? 0; // tables omit zeros
+  const [from, to] = [pointsForLevel(level), pointsForLevel(level + 1)];
+  return Math.floor(from + (to - from) * levelProgress);
 }
 
 // The power of a neighbour with this castle level. `luck`: 0 to 59
 const powerOfLevel = (level, luck) => Math.round(level ** 2.6 * (60 + luck));
 // Half of a neighbour's power are his troops. `zeal`, his strength in contests, never changes, so that results of past
 // contests stay the same.
-const initialStrength = power => ({ power, army: power / 2, zeal: Math.sqrt(power), gathered: 3 * power });
+const initialPowerAndArmy = power => ({
+  power,
+  army: power / 2,
+  zeal: Math.sqrt(power),
+  gathered: 3 * power,
+});
 
 function addNeighbour(world, name, i, roll) {
   const faces = ladies.includes(name) ? LADIES : LORDS;
@@ -35,7 +40,7 @@ function addNeighbour(world, name, i, roll) {
     faceCode: faces[roll(faces.length)],
     worldId: world.id,
     level,
-    ...initialStrength(powerOfLevel(level, roll(60))),
+    ...initialPowerAndArmy(powerOfLevel(level, roll(60))),
     kill: level * level * roll(900),
     rank: 0,
     medal: roll(50),

@@ -4,8 +4,11 @@ const content = require('../content/content');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 
 const tables = content.tables();
-const indexByLevel = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
-const byLevel = { building: indexByLevel(tables.building), research: indexByLevel(tables.research) };
+const indexByCodeAndLevel = rows => new Map(rows.map(row => [`${row.code}/${row.level || 1}`, row]));
+const byLevel = {
+  building: indexByCodeAndLevel(tables.building),
+  research: indexByCodeAndLevel(tables.research),
+};
 const byCode = Object.fromEntries(
   ['item', 'troop', 'quest'].map(name => [name, new Map(tables[name].map(row => [row.code, row]))]),
 );
@@ -13,19 +16,19 @@ const byCode = Object.fromEntries(
 const findRow = (table, code, level) =>
   byLevel[table] ? byLevel[table].get(`${code}/${level}`) : byCode[table].get(code);
 
-// The numbered columns of a row as a list: columns(row, 'need_code_#', 'need_value_#')
-function columns(row, ...names) {
+// The numbered columns of a row as a list: numberedColumns(row, 'need_code_#', 'need_value_#')
+function numberedColumns(row, ...patterns) {
   const list = [];
   for (let i = 1; i <= 17; i++) {
-    const values = names.map(name => row[name.replace('#', i)] || 0);
+    const values = patterns.map(name => row[name.replace('#', i)] || 0);
     if (values[0]) list.push(values);
   }
   return list;
 }
 
-const costsOf = row => columns(row, 'need_code_#', 'need_value_#');
-const rewardsOf = row => columns(row, 'reward_code_#', 'reward_value_#');
-const abilitiesOf = row => columns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
+const costsOf = row => numberedColumns(row, 'need_code_#', 'need_value_#');
+const rewardsOf = row => numberedColumns(row, 'reward_code_#', 'reward_value_#');
+const abilitiesOf = row => numberedColumns(row, 'ability_#', 'ability_type_#', 'ability_value_#');
 
 // Items with an ability, such as packs of food
 const itemsWithAbility = ability =>
@@ -41,15 +44,15 @@ const priceOfSeveral = (each, amount) => each * amount;
 
 // The price in crystals of an amount of resources or seconds, in the largest packs that fit and one of the smallest for
 // the rest. In single precision, as the client computes it.
-function priceOfPacks(ability, amount) {
+function priceOfPacks(ability, neededAmount) {
   const list = packs.get(ability);
-  let sum = 0;
+  let [sum, left] = [0, neededAmount];
   for (const row of [...list].reverse()) {
-    const count = Math.floor(Math.fround(Math.fround(amount) / row.ability_value_1));
+    const count = Math.floor(Math.fround(Math.fround(left) / row.ability_value_1));
     sum += count * row.cost;
-    amount = Math.max(0, amount - count * row.ability_value_1);
+    left = Math.max(0, left - count * row.ability_value_1);
   }
-  return amount >= 1 ? sum + list[0].cost : sum;
+  return left >= 1 ? sum + list[0].cost : sum;
 }
 
 // All packs of the same resource as this one, from the smallest; none for other items
@@ -68,7 +71,7 @@ module.exports = {
   packsOfSameResource,
   isResourcePack,
   resourceOf,
-  columns,
+  numberedColumns,
   costsOf,
   rewardsOf,
   abilitiesOf,

@@ -49,24 +49,25 @@ class World extends Persistent {
     if (this.loadedLand) return this.loadedLand;
     this.loadedLand = new Land(this);
     emit('landReady', this);
-    for (const person of this.people()) if (!person.isNeighbour) emit('progressChanged', person); // reserves monsters for quests
+    for (const person of this.playersAndNeighbours())
+      if (!person.isNeighbour) emit('progressChanged', person); // reserves monsters for quests
     return this.loadedLand;
   }
-  placePlayer(player) {
+  // Gives a player another place if the map has something else at his.
+  relocateIfPlaceTaken(player) {
     const own = `fo-${player._id}`;
     if (this.loadedLand && !this.loadedLand.isFree(player.loc[1], player.loc[2], FoCode.kingdom, own))
       player.loc = this.loadedLand.findPlayerPlace(own);
-    emit('playerArrived', player, this);
   }
   // Updates a castle on the map after a change of name, flag, level or look. Does nothing for deleted players.
   refreshCastle(person) {
-    const land = this.loadedLandOf(person);
+    const land = this.castleLandIfLoaded(person);
     if (!land || !this.person(person._id)) return;
     land.upsert(land.castleRecord(person));
     emit('castleChanged', person, land);
   }
   // The map on which the person's castle stands, if it exists yet
-  loadedLandOf({ loc }) {
+  castleLandIfLoaded({ loc }) {
     return loc && this.game.world(loc[0])?.loadedLand;
   }
 
@@ -85,19 +86,21 @@ class World extends Persistent {
       ? this.neighbours.get(person._id) === person
       : person.worldId === this.id && this.game.kingdoms.get(person._id) === person;
   }
-  people() {
+  playersAndNeighbours() {
     return [
       ...this.neighbours.values(),
       ...[...this.game.kingdoms.values()].filter(({ worldId }) => worldId === this.id),
     ];
   }
   // Ignores case, and the alliance's tag before the name
-  findByName(text) {
+  findPersonByName(text) {
     const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
-    return this.people().find(person => plainName(person.name).toLowerCase() === name);
+    return this.playersAndNeighbours().find(person => plainName(person.name).toLowerCase() === name);
   }
   search(text) {
-    return this.people().filter(({ name }) => name.toLowerCase().includes(String(text).toLowerCase()));
+    return this.playersAndNeighbours().filter(({ name }) =>
+      name.toLowerCase().includes(String(text).toLowerCase()),
+    );
   }
   allianceOf({ allianceId, worldId = this.id }) {
     return (worldId === this.id ? this : this.game.world(worldId)).alliances.get(allianceId);
@@ -108,7 +111,7 @@ class World extends Persistent {
     return this.land && person.loc;
   }
   // Neighbours whose castle isn't in a common world
-  neighboursAtHome() {
+  neighboursWithCastleHere() {
     return [...this.neighbours.values()].filter(({ loc }) => loc?.[0] === this.id);
   }
 
@@ -156,7 +159,7 @@ class World extends Persistent {
   }
 
   // The number of members whose portrait belongs to the alliance's collection
-  countPortraits({ members, nftIndex }) {
+  countCollectionPortraits({ members, nftIndex }) {
     return nftIndex
       ? members.filter(({ faceCode }) => Math.floor(faceCode / COLLECTION) === nftIndex).length
       : 0;
@@ -176,7 +179,7 @@ class World extends Persistent {
       numMembers: members.length,
       maxMembers,
       option: { allowType, minPower: 0, minLevel: 1 },
-      ...(nftIndex ? { nft: { index: nftIndex, num: this.countPortraits(alliance) } } : {}),
+      ...(nftIndex ? { nft: { index: nftIndex, num: this.countCollectionPortraits(alliance) } } : {}),
       ...(leader
         ? {
             leaderKingdomId: leader._id,

@@ -1,7 +1,7 @@
 'use strict';
 // The activities of a simulated player, who plays three times a day and takes part in everything.
 const { WAR } = require('./ordinary_lord');
-const { tables, findRow, columns } = require('../state/tables');
+const { tables, findRow, numberedColumns } = require('../state/tables');
 const {
   AbilityCode,
   ResourceCode,
@@ -44,7 +44,7 @@ function upgradeWithRequirements(lord, code) {
   const { kingdom } = lord;
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
   const row = findRow('building', code, own.level + 1);
-  const needed = row ? columns(row, 'building_#', 'building_level_#') : [];
+  const needed = row ? numberedColumns(row, 'building_#', 'building_level_#') : [];
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
     ? upgradeWithRequirements(lord, missing[0])

@@ -71,7 +71,7 @@ function createAveragePlayer(game, level) {
   });
   const tier = [7, 6, 5, 4, 3, 2].find(one => kingdom.boosted([troopsUnlock(1, one)], 0) === 1) || 1;
   for (const kind of [1, 2, 3])
-    kingdom.addTroops(troopOf(kind, tier), Math.round((2 * level ** 3 + 100 * level) / 3));
+    kingdom.changeTroopCount(troopOf(kind, tier), Math.round((2 * level ** 3 + 100 * level) / 3));
   const story = tables.quest.filter(({ group }) => group === QuestGroup.main);
   const next = story.find(
     ({ purpose_1: code, value: height }) => code === BuildingCode.castle && height > level,

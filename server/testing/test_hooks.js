@@ -174,7 +174,7 @@ function changeKingdom(game, ask) {
   (ask.resources || []).forEach((amount, i) => kingdom.setResource(i, amount));
   if (ask.crystal !== undefined) kingdom.setCrystal(ask.crystal);
   for (const [code, amount] of Object.entries(ask.troops || {}))
-    kingdom.addTroops(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
+    kingdom.changeTroopCount(Number(code), amount - (kingdom.troops.get(Number(code)) || 0));
   for (const [code, level] of Object.entries(ask.skills || {}))
     kingdom.skills.set(Number(code), { level, next: 0, end: 0 });
   // `true`: any alliance that everybody may join
@@ -189,7 +189,7 @@ function changeKingdom(game, ask) {
   const changed = Object.entries(ask.buildings || {}).map(([position, level]) => {
     const [code, height] = Array.isArray(level) ? level : [0, level];
     if (code && !kingdom.buildingAt(Number(position))) {
-      const b = kingdom.createBuildingRecord(Number(position), code, height);
+      const b = kingdom.newBuildingRecord(Number(position), code, height);
       kingdom.buildings.push(b);
       kingdom.push('/building/new', b);
     }
@@ -244,7 +244,7 @@ function changeKingdom(game, ask) {
 
 const advanceClock = (game, { now }) => game.advanceTo(now);
 const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
-const addInvitedFriend = (game, ask) => invitedFriends.addInvitedFriend(kingdomOf(game, ask));
+const addInvitedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
 
 const closeChannel = (game, ask) => game.channels.takeDown(requireSocketChannel(ask));
 const reopenChannel = (game, ask) => game.channels.bringUp(requireSocketChannel(ask));
@@ -278,7 +278,7 @@ const hooks = {
   other: requestAsOtherPlayer,
   war: moveWarToPhase,
   wallet: setWallet,
-  friend: useCardAndRewardInviter,
+  friend: addInvitedFriend,
   sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
   siege: setSiegeState,

@@ -4,7 +4,7 @@
 const { lessons } = require('../data/new_kingdom.json');
 const { countMonsterKill } = require('../march/hunts');
 const { on, emit } = require('../state/events');
-const { tables, findRow, costsOf, rewardsOf, columns } = require('../state/tables');
+const { tables, findRow, costsOf, rewardsOf, numberedColumns } = require('../state/tables');
 const { ResourceCode, BuildingCode } = require('../content/codes');
 
 const FARMING_RESEARCH = 30102001;
@@ -20,7 +20,7 @@ function applyFarmLesson(kingdom) {
     if (kingdom.buildingAt(position)) continue;
     for (const [resource, amount] of costsOf(findRow('building', code, 1)))
       kingdom.give(resource, -Math.min(amount, kingdom.resources[resource - ResourceCode.food]));
-    built.push(kingdom.createBuildingRecord(position, code, 1));
+    built.push(kingdom.newBuildingRecord(position, code, 1));
     kingdom.buildings.push(built.at(-1));
   }
   kingdom.researchLevel(FARMING_RESEARCH) ? kingdom.refreshStats() : kingdom.setResearch(FARMING_RESEARCH, 1);
@@ -40,7 +40,7 @@ function giveHuntLoot(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
   const [monster] = tables.field_monster;
-  for (const [code, amount] of columns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
+  for (const [code, amount] of numberedColumns(monster, 'item_#', 'count_#')) kingdom.give(code, amount);
   countMonsterKill(kingdom, monster);
 }
 

@@ -340,7 +340,7 @@ test('troops at a construction site see its progress, and guard it afterwards', 
   const code = FoCode.alliance_building_1;
   ask('/alliance/building/build', { code, loc: kingdom.world.land.findPlace(...kingdom.loc.slice(1), code) });
   const [{ building }] = ask('/alliance/building/list').buildings;
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   ask('/field/march/start', {
     marchType: MarchType.support,
     toLoc: building.loc,
@@ -371,7 +371,7 @@ test("members gather at the alliance's field, which is renewed each day", t => {
   const { buildings } = ask('/alliance/building/list');
   advance(buildings.find(({ code }) => code === FoCode.alliance_building_3).building.buildTask.time + 1);
   const [crop] = own();
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   const before = store();
   const { mo } = ask('/field/march/start', {
     toLoc: crop.loc,
@@ -408,7 +408,7 @@ test('a new flag shows on all objects of an alliance, and dissolving it removes 
   assert.deepEqual(game.flags.get(kingdom.allianceId), picture);
   ask('/alliance/change/tag', { tag: 'NEWS' });
   assert.equal(land.objectAt(...loc.slice(1)).occupied.allianceTag, 'NEWS');
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   const { mo } = ask('/field/march/start', {
     toLoc: loc,
     marchType: MarchType.support,

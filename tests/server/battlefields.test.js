@@ -151,7 +151,7 @@ test('a neighbour takes part in the war of the continents or in a battlefield, n
   game.continentWar.moveTo(120);
   ask('/event/bf/enter', { worldId: 10101 });
   for (const world of [game.continentWar.world, game.worlds.get(10101)]) {
-    assert.ok(world.neighboursAtHome().length > 20);
-    assert.ok(world.neighboursAtHome().every(({ loc }) => loc[0] === world.id));
+    assert.ok(world.neighboursWithCastleHere().length > 20);
+    assert.ok(world.neighboursWithCastleHere().every(({ loc }) => loc[0] === world.id));
   }
 });

@@ -36,7 +36,9 @@ function learn(kingdom, ability) {
 }
 // A second player without research
 function attack({ kingdom, land }, amount) {
-  const enemy = kingdom.world.neighboursAtHome().find(({ allianceId, level }) => !allianceId && level < 4);
+  const enemy = kingdom.world
+    .neighboursWithCastleHere()
+    .find(({ allianceId, level }) => !allianceId && level < 4);
   const march = land.marchControl.sendMarch(enemy, {
     marchType: MarchType.battle,
     target: land.object(`fo-${kingdom._id}`),
@@ -67,7 +69,7 @@ test('research that protects resources reduces what attackers take', t => {
 test('each bonus changes the value that it promises', t => {
   const { game, kingdom, land, ask, advance } = playing(t);
   const [CASTLE, STORAGE, ACADEMY, BARRACK] = [1, 2, 5, 101];
-  kingdom.buildings.push(kingdom.createBuildingRecord(BARRACK, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(BARRACK, BuildingCode.barrack, 1));
   for (const [position, level] of [
     [CASTLE, 30],
     [STORAGE, 20],
@@ -78,7 +80,7 @@ test('each bonus changes the value that it promises', t => {
   kingdom.resources = Array(4).fill(1e8);
   kingdom.setResearch(30101001, 2);
   assert.equal(ask('/kingdom/arcademy/research', { researchCode: 30101004 }), 'not_enough_research');
-  kingdom.addTroops(TroopCode.militia, 1000);
+  kingdom.changeTroopCount(TroopCode.militia, 1000);
   const work = (path, order) => {
     const [food] = kingdom.resources;
     const { newTask } = ask(path, order);
@@ -102,7 +104,7 @@ test('each bonus changes the value that it promises', t => {
     return { way, points, time, load };
   };
   const wounded = () => {
-    const [{ wounded }] = fights.removeFallen(kingdom, some(100), false);
+    const [{ wounded }] = fights.hospitalizeFallen(kingdom, some(100), false);
     const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
     kingdom.buildingAt(6).param.wounded = [];
     return { wounded, time };
@@ -273,8 +275,8 @@ test('resources and healing progress are kept when bonuses change', t => {
   kingdom.refreshStats();
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
-  kingdom.addTroops(TroopCode.militia, 10000);
-  fights.removeFallen(kingdom, some(1000));
+  kingdom.changeTroopCount(TroopCode.militia, 10000);
+  fights.hospitalizeFallen(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
     return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the part that is still to heal

@@ -231,7 +231,7 @@ test('neighbours greet a player, share places and reports, write to him, and sto
 
 test('nobody replies in a private chat that the player has left', t => {
   const { kingdom, ask, advance, heard } = pair(t);
-  const { _id: toId } = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  const { _id: toId } = kingdom.world.playersAndNeighbours().find(({ isNeighbour }) => isNeighbour);
   const goodbye = () =>
     ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.text, text: 'Goodbye', toId });
   goodbye();
@@ -258,7 +258,7 @@ test('greetings differ from one day to the next', t => {
 
 test('greeting several neighbours at once brings one reply', t => {
   const { kingdom, ask, advance, heard } = pair(t);
-  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const neighbours = kingdom.world.playersAndNeighbours().filter(({ isNeighbour }) => isNeighbour);
   for (const { _id } of neighbours.slice(0, 5))
     ask('/chat/new', { chatChannel: ChatChannel.user, chatType: ChatType.info, text: 'join', toId: _id });
   advance(20);
@@ -278,7 +278,7 @@ test("older lines of the chat aren't repeated soon", t => {
 
 test("neighbours don't reply to a sad emoji with laughter", t => {
   const { kingdom, ask, advance, heard } = pair(t);
-  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const neighbours = kingdom.world.playersAndNeighbours().filter(({ isNeighbour }) => isNeighbour);
   for (const { _id } of neighbours.slice(0, 20))
     ask('/chat/new', {
       chatChannel: ChatChannel.user,

@@ -32,7 +32,7 @@ function machine(t) {
 function play(t) {
   const all = guest(t);
   const { kingdom } = all;
-  kingdom.buildings.push(kingdom.createBuildingRecord(FARM.position, BuildingCode.farm, 4));
+  kingdom.buildings.push(kingdom.newBuildingRecord(FARM.position, BuildingCode.farm, 4));
   kingdom.buildingAt(1).level = 9;
   kingdom.refreshStats();
   for (const kind of [0, 1, 2, 3]) kingdom.setResource(kind, 2e6);

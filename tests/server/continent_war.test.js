@@ -15,7 +15,7 @@ const {
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { troopsAtHome, strengthOf } = require('../../server/march/armies');
-const { weakenNeighbour } = require('../../server/march/castles');
+const { weakenNeighbourArmy } = require('../../server/march/castles');
 const { sendVisitor } = require('../../server/march/visitors');
 const { callHook } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
@@ -45,7 +45,7 @@ test('a war lasts an hour, its sites open and change hands, all castles return, 
     ask('/field/worldmap/objects').objects.filter(({ type }) => type >= ObjectType.cvc_ancient_temple);
   const held = () => sites().filter(({ worldId }) => worldId).length;
   assert.equal(fo.loc[0], cvc.cvcWorldId);
-  assert.equal(kingdom.land.world.neighboursAtHome().length, 8 * 14);
+  assert.equal(kingdom.land.world.neighboursWithCastleHere().length, 8 * 14);
   assert.deepEqual([sites().length, held()], [17, 0]);
   advance(8 * MINUTE);
   assert.ok(held() > 3, String(held()));
@@ -96,10 +96,12 @@ test('neighbours without any troops can be attacked in the war', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const { world } = kingdom;
   const all = [{ code: TroopCode.militia, amount: 1e9 }];
-  for (const lord of world.neighboursAtHome()) weakenNeighbour(world, lord, all);
+  for (const lord of world.neighboursWithCastleHere()) weakenNeighbourArmy(world, lord, all);
   ask('/event/cvc/open');
   advance(2 * MINUTE);
-  const lords = game.continentWar.world.neighboursAtHome().filter(({ worldId }) => worldId === world.id);
+  const lords = game.continentWar.world
+    .neighboursWithCastleHere()
+    .filter(({ worldId }) => worldId === world.id);
   assert.equal(lords.length, 14);
   assert.ok(lords.every(lord => strengthOf(lord, troopsAtHome(lord)) > 0));
 });
@@ -263,7 +265,7 @@ test('players of any strength find beatable enemies and allies nearby in the war
   callHook(game, 'war', { phase: 'begun' });
   ask('/event/cvc/enter');
   const { marchControl, world } = kingdom.land;
-  const near = world.neighboursAtHome().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
+  const near = world.neighboursWithCastleHere().filter(({ loc }) => distance(loc, kingdom.loc) < 80);
   const levels = near.filter(({ worldId }) => worldId !== kingdom.worldId).map(({ level }) => level);
   assert.ok(Math.min(...levels) < 5 && Math.max(...levels) > 15, String(levels));
   const gate = [...kingdom.land.sieges.values()].find(({ isOpen }) => isOpen).site;
@@ -289,7 +291,7 @@ test("people of one continent can't attack each other in the war", t => {
   ask('/event/cvc/enter');
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
-  for (const lord of world.neighboursAtHome()) neighbourMarches.sendToRandomTarget(lord, 0);
+  for (const lord of world.neighboursWithCastleHere()) neighbourMarches.sendToRandomTarget(lord, 0);
   const continent = id => world.person(id)?.worldId;
   const betrayals = [...marches.values()].filter(
     ({ marchType, kingdomId, targetKingdomId }) =>
@@ -319,7 +321,7 @@ test('peace shields neither protect in the war nor end there', t => {
   ask('/item/use', { code: SHIELD, amount: 1 });
   const { fo } = ask('/event/cvc/enter');
   const { land } = kingdom;
-  const enemy = land.world.neighboursAtHome().find(({ worldId }) => worldId !== kingdom.worldId);
+  const enemy = land.world.neighboursWithCastleHere().find(({ worldId }) => worldId !== kingdom.worldId);
   enemy.look.shield = 1;
   const { loc: toLoc, occupied } = land.upsert(land.castleRecord(enemy));
   assert.deepEqual([fo.occupied.shield, occupied.shield], [0, 0]);

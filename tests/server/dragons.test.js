@@ -24,7 +24,7 @@ const { COLOURS, PARTS, LEGEND, designOf, drawSlot } = require('../../assets/art
 function keeper(t, level = 30) {
   const play = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const { kingdom, ask } = play;
-  kingdom.buildings.push(kingdom.createBuildingRecord(10, BuildingCode.dragonest, level));
+  kingdom.buildings.push(kingdom.newBuildingRecord(10, BuildingCode.dragonest, level));
   kingdom.refreshStats();
   assert.deepEqual(ask('/nft/drago/list').dragos, [], 'they come with a wallet');
   chain.linkWallet(kingdom, 'trust');
@@ -114,7 +114,7 @@ test('all dragons of a rally gain the same experience', t => {
   const { ask, land, kingdom, advance, list, to, state } = keeper(t);
   const [drago] = list;
   to('join', drago);
-  kingdom.addTroops(TroopCode.knight, 100);
+  kingdom.changeTroopCount(TroopCode.knight, 100);
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
   const { _id: rallyMoId } = ask('/alliance/battle/list/v2').battles.find(
     one => one.isRally && one.marchType === MarchType.attack_monster,

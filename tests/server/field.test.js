@@ -119,7 +119,7 @@ test('prizes for invasions are limited per week', t => {
     kingdom.mails
       .filter(({ type }) => type === MailType.system_monster_invade_result)
       .flatMap(({ param: [, gift] }) => gift?.items || []);
-  kingdom.addTroops(TroopCode.valkyrie, 60000);
+  kingdom.changeTroopCount(TroopCode.valkyrie, 60000);
   const won = i => {
     if (!kingdom.allianceId) ask('/alliance/create', { tag: `NEW${i}`, name: `Newcomers${i}` });
     const answer = start(i);
@@ -147,7 +147,7 @@ test('harder invasions need more troops and bring more', t => {
   ]) {
     const { kingdom, land, ask, advance } = guest(t, { clock: '2026-01-05T00:00:00Z' });
     kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' });
-    kingdom.addTroops(SPEAR, soldiers);
+    kingdom.changeTroopCount(SPEAR, soldiers);
     const fortress = [...land.objects.values()].find(({ code }) => code === FoCode.monster_fortress);
     ask('/field/monsterinvade/start', { fromId: fortress._id, difficulty });
     advance(2 * 3600);
@@ -195,11 +195,11 @@ test('a neighbour who leads starts one invasion a week for players who can withs
     }
   };
   kingdom.world.joinAlliance(kingdom, kingdom.world.findOpenAlliance()._id);
-  kingdom.addTroops(TroopCode.knight, 200); // about as strong as the last wave
+  kingdom.changeTroopCount(TroopCode.knight, 200); // about as strong as the last wave
   play(40);
   assert.equal(called() + over(), 0, 'he is too weak yet');
   const best = [{ code: TroopCode.destroyer, amount: 450 }];
-  kingdom.addTroops(best[0].code, best[0].amount);
+  kingdom.changeTroopCount(best[0].code, best[0].amount);
   const [field] = [...land.objects.values()]
     .filter(({ code, level, occupied }) => code === FoCode.mine_food && level > 1 && !occupied?.id)
     .sort((a, b) => distance(a.loc, kingdom.loc) - distance(b.loc, kingdom.loc));
@@ -269,7 +269,7 @@ test('supporting troops of offline players take no casualties from monsters', t 
     friend,
     kingdom.world.createAlliance(kingdom, { tag: 'NEW', name: 'Newcomers' })._id,
   );
-  friend.addTroops(TroopCode.militia, 100);
+  friend.changeTroopCount(TroopCode.militia, 100);
   const march = land.marchControl.sendMarch(friend, {
     marchType: MarchType.support,
     target: land.object(`fo-${kingdom._id}`),
@@ -331,7 +331,7 @@ test('moving for crystals is possible once a week, with the item at any time', t
 test("cured troops that weren't collected don't prevent a move", t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
   const move = () => ask('/kingdom/world/immigration', { worldId: 2 });
   assert.equal(move(), 'not_enough_condition');
@@ -451,7 +451,7 @@ test('only monsters that the player can beat are summoned', t => {
 
 test('summoned monsters replace the oldest ones above the limit', t => {
   const { kingdom, land, ask } = guest(t);
-  land.openZone(land.zoneOf(kingdom.loc));
+  land.loadZoneObjects(land.zoneOf(kingdom.loc));
   const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
   const count = () => land.objects.size;
   const before = count();

@@ -65,7 +65,7 @@ test('a feast takes only the pieces that it needs, and counts all that were foun
   const { kingdom, ask, advance } = playing(t, '2026-03-31T12:00:00Z');
   const { piece } = currentSeason(kingdom);
   const found = () => ask('/event/gathering/bonusRewards').point;
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   const batch = kingdom.boosted([82], 0); // the number of troops that the barracks train at once
   assert.equal(found(), 0);

@@ -11,19 +11,19 @@ const { tables } = require('../../server/state/tables');
 test('each rise of power gives the lord experience once, and levels bring gifts and points', t => {
   const { kingdom } = guest(t);
   const { crystal } = kingdom;
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   kingdom.refreshStats();
   assert.deepEqual(kingdom.lord, { level: 2, xp: 140, point: 3 });
   assert.ok(kingdom.crystal > crystal);
-  kingdom.addTroops(TroopCode.militia, -100);
+  kingdom.changeTroopCount(TroopCode.militia, -100);
   kingdom.refreshStats();
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   kingdom.refreshStats();
   assert.equal(kingdom.lord.xp, 140, 'nothing new was won');
   const [before, { level, point }] = [kingdom.crystal, { ...kingdom.lord }];
   const shown = [];
   kingdom.push = (event, { rewards }) => event === '/lord/level/update' && shown.push(...rewards);
-  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.changeTroopCount(TroopCode.militia, 5000);
   kingdom.refreshStats();
   const risen = tables.lord_level.filter(row => row.level > level && row.level <= kingdom.lord.level);
   assert.ok(risen.length > 2);
@@ -38,7 +38,7 @@ test('each rise of power gives the lord experience once, and levels bring gifts 
 test('names have a price and a length, and must be free', t => {
   const { kingdom, ask } = guest(t);
   const rename = name => ask('/kingdom/profile/change/name', { name });
-  const taken = kingdom.world.people()[0].name;
+  const taken = kingdom.world.playersAndNeighbours()[0].name;
   for (const name of [
     'ab',
     'sixteen letters!',
@@ -69,7 +69,7 @@ test('names may contain what phone keyboards and Persian spelling add', t => {
     ['کار\u200cخانه', 'کارخانه'],
   ]) {
     assert.equal(ask('/kingdom/profile/change/name', { name: typed }).profile?.name, kept);
-    assert.equal(kingdom.world.findByName(typed), kingdom, 'letters find him');
+    assert.equal(kingdom.world.findPersonByName(typed), kingdom, 'letters find him');
   }
 });
 

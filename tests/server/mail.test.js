@@ -143,7 +143,7 @@ test('a letter reaches the named person, and only leaders can write to all membe
 
 test("a neighbour's daily letters differ", t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  const friend = kingdom.world.playersAndNeighbours().find(({ isNeighbour }) => isNeighbour);
   for (let day = 0; day < 5; day++, advance(25 * 3600))
     for (let i = 0; i < 2; i++, advance(60))
       ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
@@ -154,7 +154,7 @@ test("a neighbour's daily letters differ", t => {
 
 test("a neighbour who announces a day's absence replies the day after", t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T22:00:00Z' });
-  const friend = kingdom.world.people().find(({ isNeighbour }) => isNeighbour);
+  const friend = kingdom.world.playersAndNeighbours().find(({ isNeighbour }) => isNeighbour);
   const answered = () => {
     const before = kingdom.mails.length;
     ask('/mail/send', { toIds: friend._id, subject: 'Hello', content: 'How are you?' });
@@ -182,7 +182,7 @@ test('neighbours write also to players who have moved to their world', t => {
 
 test('one of many neighbours replies to the same letter', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const neighbours = kingdom.world.playersAndNeighbours().filter(({ isNeighbour }) => isNeighbour);
   const toIds = neighbours
     .slice(0, 9)
     .map(({ _id }) => _id)
@@ -194,7 +194,7 @@ test('one of many neighbours replies to the same letter', t => {
 
 test('no two neighbours reply with the same text', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const neighbours = kingdom.world.people().filter(({ isNeighbour }) => isNeighbour);
+  const neighbours = kingdom.world.playersAndNeighbours().filter(({ isNeighbour }) => isNeighbour);
   const answers = neighbours.slice(0, 4).map(({ name }) => {
     ask('/mail/send', { toName: name, subject: 'Good day', content: 'How are your farms?' });
     advance(60);

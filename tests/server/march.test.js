@@ -32,7 +32,7 @@ const {
   tableRowOf,
 } = require('../../server/state/map_codes');
 const { emit } = require('../../server/state/events');
-const { columns, findRow, tables } = require('../../server/state/tables');
+const { numberedColumns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallyLimit } = require('../../server/march/setting_out');
 const { respawn } = require('../../server/march/renewal');
@@ -44,7 +44,7 @@ function playing(t, troops = {}) {
   const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const told = [];
   game.push = (to, channel, event, data) => told.push({ to: to._id, event, data: structuredClone(data) });
-  for (const [code, amount] of Object.entries(troops)) kingdom.addTroops(Number(code), amount);
+  for (const [code, amount] of Object.entries(troops)) kingdom.changeTroopCount(Number(code), amount);
   return {
     game,
     kingdom,
@@ -133,7 +133,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
     fo => isMonster(fo) && !isRareMonster(fo),
   ];
   const before = near(beasts).length;
-  const neighbour = [...world.neighbours.values()].find(one => marchControl.isAvailableNeighbour(one));
+  const neighbour = [...world.neighbours.values()].find(one => marchControl.isUnshieldedNeighbourHere(one));
   for (let visit = 0; visit < 30; visit++) {
     for (const beast of near(beasts)) respawn(land, beast);
     for (const target of near(goods))
@@ -171,7 +171,7 @@ test('a monster keeps its damage after a lost attack, and causes heavy casualtie
 test('the Skybreaker loses one of five shields with each fifth of his health', t => {
   const { kingdom, land, ask, advance } = playing(t);
   const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
-  const boss = land.spawnMonster(...land.findPlaceNearby(...kingdom.loc.slice(1), row.code), row);
+  const boss = land.spawnMonster(...land.findRandomPlaceNearby(...kingdom.loc.slice(1), row.code), row);
   boss.param.value = row.hp * 0.4 + 1000;
   ask('/field/march/start', {
     toLoc: boss.loc,
@@ -326,7 +326,7 @@ test('attack, defence and health all count in a fight', t => {
 
 test('a rally has the speed of its slowest member', t => {
   const { kingdom, friend, land, near, advance } = three(t);
-  kingdom.addTroops(TroopCode.stableman, 10);
+  kingdom.changeTroopCount(TroopCode.stableman, 10);
   const beast = near(isRareMonster);
   const order = { marchType: MarchType.attack_monster, target: beast, minutes: 5, most: 1000 };
   const rally = rallies.startRally(land.marchControl, kingdom, {
@@ -430,7 +430,7 @@ test('a neighbour lacks the troops that a player has beaten, for some hours', t 
   assert.deepEqual(fight().met, first.met);
 
   advance(7 * 3600);
-  const other = kingdom.world.neighboursAtHome().find(one => one !== enemy);
+  const other = kingdom.world.neighboursWithCastleHere().find(one => one !== enemy);
   const order = { marchType: MarchType.battle, target: land.object(`fo-${enemy._id}`) };
   const { time } = land.marchControl.sendMarch(other, { ...order, troops: some(TroopCode.knight, 30000) });
   advance(time + 30);
@@ -457,7 +457,7 @@ test('troops return after every outcome of a fight', t => {
   assert.deepEqual([kingdom.marches(), kingdom.fieldTasks], [[], []]);
   assert.ok(kingdom.homeCount(TroopCode.knight) < 300, 'the fight was fought');
 
-  kingdom.addTroops(TroopCode.knight, 300 - kingdom.homeCount(TroopCode.knight));
+  kingdom.changeTroopCount(TroopCode.knight, 300 - kingdom.homeCount(TroopCode.knight));
   kingdom.actionPoint.value = 100;
   const called = hunt();
   advance(called.time + 1);
@@ -537,7 +537,7 @@ test("scouting a field shows its gatherer, and removes the scout's shield", t =>
   const { game, kingdom, land, ask, advance, near } = playing(t);
   const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const field = near(({ code, occupied }) => code === FoCode.mine_food && !occupied);
-  other.addTroops(TroopCode.knight, 700);
+  other.changeTroopCount(TroopCode.knight, 700);
   const { time } = land.marchControl.sendMarch(other, {
     marchType: MarchType.gather,
     target: field,
@@ -655,7 +655,7 @@ test('the resources of a neighbour who was attacked are refilled the next day', 
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
   const [full] = resourcesOf(land.marchControl, victim);
   const rob = () => {
-    kingdom.addTroops(TroopCode.knight, 15000);
+    kingdom.changeTroopCount(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
     const { time } = land.marchControl.sendMarch(kingdom, {
       marchType: MarchType.battle,
@@ -731,7 +731,7 @@ test("a monster's loot matches its window, and players without an alliance get t
   const { kingdom, land, ask, advance, near } = playing(t, { [TroopCode.knight]: 100 });
   const boss = near(fo => isMonster(fo) && tableRowOf(fo).alliance_gift_1 === AllyGiftCode.dragonLv1);
   boss.param.value = 7;
-  const listed = columns(tableRowOf(boss), 'item_#', 'count_#');
+  const listed = numberedColumns(tableRowOf(boss), 'item_#', 'count_#');
   const had = listed.map(([code]) => kingdom.count(code));
   ask('/field/march/start', {
     toLoc: boss.loc,
@@ -802,7 +802,7 @@ test('boots and whistles affect the march with the longest way', t => {
 test('members get a push when a rally is joined, left or cancelled', t => {
   const { kingdom, game, told, ask, advance, near } = playing(t, { [TroopCode.knight]: 300 });
   const friend = game.addUserWithKingdom('friend', 'two').kingdom;
-  friend.addTroops(TroopCode.knight, 100);
+  friend.changeTroopCount(TroopCode.knight, 100);
   const alliance = kingdom.world.findOpenAlliance();
   alliance.calm = true;
   for (const one of [kingdom, friend]) kingdom.world.joinAlliance(one, alliance._id);
@@ -817,7 +817,7 @@ test('members get a push when a rally is joined, left or cancelled', t => {
   const rally = rallies.startRally(marchControl, friend, { ...order, minutes: 30, most: 1000 });
   const numbers = () => ask('/alliance/battle/list/v2').battles.map(({ numTroops }) => numTroops);
   assert.deepEqual(numbers(), [10]);
-  friend.addTroops(TroopCode.knight, 100);
+  friend.changeTroopCount(TroopCode.knight, 100);
   const [{ leaderKingdom }] = ask('/alliance/battle/list/v2').battles;
   assert.equal(leaderKingdom.power, friend.power, 'as he is now');
   const join = () =>
@@ -1126,7 +1126,7 @@ test('attackers of a player have as many troops as their level allows, and about
     [100, 130],
     [80000, 40000],
   ]) {
-    kingdom.addTroops(TroopCode.militia, amount - kingdom.troops.get(TroopCode.militia));
+    kingdom.changeTroopCount(TroopCode.militia, amount - kingdom.troops.get(TroopCode.militia));
     const {
       troops,
       kingdom: { power },
@@ -1177,7 +1177,8 @@ test('alliances guard their buildings up to a limit, and lose them to stronger a
   attack();
   assert.equal(village.param.building.status, 1, 'friends defend it');
   assert.ok(powerTold() > 0, 'and the report says how strong they were');
-  for (const guard of land.marchControl.marchesGuarding(village)) guard.troops = some(TroopCode.militia, 1);
+  for (const guard of land.marchControl.guardsHereAndOnTheWay(village))
+    guard.troops = some(TroopCode.militia, 1);
   attack();
   assert.equal(village.param.building.status, 2, 'it burns');
   assert.ok(village.param.building.durability <= building.maxDurability * 0.95);
@@ -1233,7 +1234,7 @@ test('both sides get consistent reports of a fight, with correct numbers', t => 
   const other = game.addUserWithKingdom('guest', 'two').kingdom;
   const lost = (who, code, before) => before - (who.troops.get(code) || 0);
   const part = ({ param }, kind) => param.find(({ type }) => type === kind);
-  other.addTroops(TroopCode.stableman, 60);
+  other.changeTroopCount(TroopCode.stableman, 60);
   const stock = [...kingdom.resources];
   const { mo } = ask('/field/march/start', {
     toLoc: other.loc,
@@ -1287,7 +1288,7 @@ function three(t) {
   const [friend, enemy] = ['two', 'three'].map(name => game.addUserWithKingdom('guest', name).kingdom);
   game.isQuiet = true;
   for (const one of [kingdom, friend]) one.world.joinAlliance(one, one.world.findOpenAlliance()._id);
-  for (const one of [kingdom, friend, enemy]) one.addTroops(TroopCode.knight, 1000);
+  for (const one of [kingdom, friend, enemy]) one.changeTroopCount(TroopCode.knight, 1000);
   const help = () =>
     all.ask('/field/march/start', {
       toLoc: friend.loc,

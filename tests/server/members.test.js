@@ -153,7 +153,7 @@ test('an invitation comes by mail and can be accepted or declined', t => {
     undefined,
     'nor in another',
   );
-  kingdom.world.people()[0].name = `${friend.name} the Elder`; // a similar name must not match
+  kingdom.world.playersAndNeighbours()[0].name = `${friend.name} the Elder`; // a similar name must not match
   assert.equal(invited(), true);
   game.handleRequest('/mail/delete', { mailIds: [friend.mails[0]._id] }, token);
   assert.deepEqual([invited(), friend.mails], [true, []], 'he has thrown it away, and can come all the same');
@@ -596,7 +596,7 @@ test('neighbours help and request help while a player is in another window', t =
   game.isConnected = () => true;
   ask('/kingdom/enter');
   kingdom.buildingAt(1).level = 10;
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.farm, 8));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.farm, 8));
   kingdom.resources = Array(4).fill(1e6);
   const { newTask } = ask('/kingdom/building/upgrade', { position: 101 });
   const end = Date.parse(newTask.expectedEnded);

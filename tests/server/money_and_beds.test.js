@@ -44,7 +44,7 @@ test("requests take as many crystals as the client's buttons show", t => {
   ask('/event/gathering/dashboard');
   ask('/kingdom/wall/info');
   kingdom.wall.fireType = 2;
-  kingdom.addTroops(TroopCode.militia, 300);
+  kingdom.changeTroopCount(TroopCode.militia, 300);
   hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
@@ -103,7 +103,7 @@ test('the shown price of healing stays valid for some seconds', t => {
   const [hour, less] = [3600, 3599].map(seconds => priceOfPacks(AbilityCode.task_speedup, seconds));
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
-  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.changeTroopCount(TroopCode.militia, 5000);
   hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   advance(time - 3599);
@@ -118,7 +118,7 @@ test('the hourglasses that the client suggests heal all wounded', t => {
   const HOURGLASS = tables.item.find(row =>
     abilitiesOf(row).some(([code]) => code === AbilityCode.task_speedup),
   );
-  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.changeTroopCount(TroopCode.militia, 5000);
   hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const enough = Math.ceil(time / HOURGLASS.ability_value_1);
@@ -131,7 +131,7 @@ test('the hospital never takes more wounded than its capacity', t => {
   const { kingdom, ask } = guest(t);
   const beds = Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0));
   const BOW = TroopCode.warrior;
-  for (const code of [TroopCode.militia, BOW]) kingdom.addTroops(code, 2 * beds);
+  for (const code of [TroopCode.militia, BOW]) kingdom.changeTroopCount(code, 2 * beds);
   const lost = hospitalizeCasualties(
     kingdom,
     [TroopCode.militia, BOW].map(code => ({ code, amount: 2 * beds })),
@@ -147,14 +147,14 @@ test('the hospital never takes more wounded than its capacity', t => {
 
 test('demolishing a farm pays out its harvest', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   advance(3600);
   const [, wood] = kingdom.resources;
   const { prod, cap } = kingdom.buildingAt(101).param;
   ask('/kingdom/building/demolish', { position: 101 });
   assert.deepEqual([kingdom.buildingAt(101), kingdom.resources[1] - wood], [undefined, prod]);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   advance(1e6);
   assert.equal(ask('/kingdom/resource/harvest', { position: 101 }).harvested[0].harvested, cap, 'no more');
@@ -167,7 +167,7 @@ test('the harvest skill has no cooldown if there is nothing to harvest', t => {
   const code = A_SkillCode.instantHarvest;
   kingdom.skills.set(code, { level: 1, next: 0, end: 0 });
   assert.equal(ask('/skill/use', { code }), 'nothing_to_harvest');
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   assert.ok(ask('/skill/use', { code }).result);
 });
@@ -199,7 +199,7 @@ test('demolishing a building takes no event points away', t => {
 
 test('fields produce while the city grows', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   for (let hour = 0; hour < 3; hour++) {
@@ -212,7 +212,7 @@ test('fields produce while the city grows', t => {
 
 test("a change of a field's production is pushed", t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.lumbercamp, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.lumbercamp, 1));
   kingdom.refreshStats();
   const { prod } = kingdom.buildingAt(101).param;
   const heard = t.mock.method(kingdom, 'push', () => {});
@@ -223,7 +223,7 @@ test("a change of a field's production is pushed", t => {
 
 test('a bonus on production has its full effect', t => {
   const { kingdom } = guest(t);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.goldmine, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.goldmine, 1));
   kingdom.setResearch(30102005, 5);
   assert.equal(kingdom.buildingAt(101).param.prod, 3450); // 3000 and 15%
 });
@@ -264,10 +264,10 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
   const unlocks = row => abilitiesOf(row).some(([code]) => code === troopsUnlock(1, 2));
   const { code, level } = tables.research.find(unlocks);
   kingdom.setResearch(code, level);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
-  kingdom.addTroops(TroopCode.militia, 10);
+  kingdom.changeTroopCount(TroopCode.militia, 10);
   const all = kingdom.homeCount(TroopCode.militia);
   const beds = availableTroopSlots(kingdom);
   const { newTask, resources } = ask('/kingdom/barrack/promote', {
@@ -309,8 +309,8 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
 test('troops of tier 5 can be promoted to both kinds of tier 6', t => {
   const { kingdom, game, ask } = guest(t);
   const [FIFTH, ...SIXTH] = [TroopCode.crusader, TroopCode.paladin, TroopCode.destroyer];
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.barrack, 1));
-  kingdom.addTroops(FIFTH, 2);
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.barrack, 1));
+  kingdom.changeTroopCount(FIFTH, 2);
   kingdom.setCrystal(1e6);
   for (const troopCode of SIXTH) {
     const unlocked = {
@@ -328,7 +328,7 @@ test('troops of tier 5 can be promoted to both kinds of tier 6', t => {
 test('a repeated or late request changes nothing', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const [CASTLE, STORAGE, BARRACKS] = [1, 2, 101];
-  kingdom.buildings.push(kingdom.createBuildingRecord(BARRACKS, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(BARRACKS, BuildingCode.barrack, 1));
   kingdom.buildingAt(CASTLE).level = 5;
   kingdom.refreshStats();
   kingdom.setCrystal(1e5);
@@ -390,7 +390,7 @@ test("the kingdom's status separates bonuses of research and treasures", t => {
 
 test('healing all for crystals works once, and bulk purchases cost their price', t => {
   const { kingdom, ask } = guest(t);
-  kingdom.addTroops(TroopCode.militia, 100);
+  kingdom.changeTroopCount(TroopCode.militia, 100);
   const all = kingdom.homeCount(TroopCode.militia);
   hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
   kingdom.setCrystal(0);

@@ -16,7 +16,7 @@ function strong(t) {
   const roll = dice(7);
   t.mock.method(Math, 'random', () => roll(1000) / 1000);
   for (const b of kingdom.buildings) b.level = 12;
-  kingdom.addTroops(TroopCode.knight, 40000);
+  kingdom.changeTroopCount(TroopCode.knight, 40000);
   ask('/kingdom/enter');
   return {
     ...all,
@@ -38,7 +38,7 @@ test('active players lose some fights but no army, and have equal neighbours', t
   const { world, land } = kingdom;
   const hospital = kingdom.buildings.find(({ code }) => code === BuildingCode.hospital);
   const equals = () =>
-    world.neighboursAtHome().filter(({ power, loc }) => {
+    world.neighboursWithCastleHere().filter(({ power, loc }) => {
       const share = power / kingdom.power;
       return share > 0.7 && share < 1.4 && distance(loc, kingdom.loc) < 25;
     }).length;
@@ -50,20 +50,20 @@ test('active players lose some fights but no army, and have equal neighbours', t
     advance(22 * HOUR);
     ask('/kingdom/hospital/wounded');
     if (hospital.param.cured.length) ask('/kingdom/hospital/recover');
-    kingdom.addTroops(TroopCode.knight, 2000); // troops that barracks train in a day
+    kingdom.changeTroopCount(TroopCode.knight, 2000); // troops that barracks train in a day
   }
   assert.ok(attacks() > 5, `${attacks()} attacks`);
   assert.ok(kingdom.troops.get(TroopCode.knight) > 43000, `${kingdom.troops.get(TroopCode.knight)} are left`);
   assert.ok(equals() > 7, `${equals()} equals`);
   assert.ok(
-    world.neighboursAtHome().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
+    world.neighboursWithCastleHere().every(({ _id, level }) => land.object(`fo-${_id}`).level === level),
     'the map shows how high their castles are',
   );
 });
 
 test('leaders change from month to month, and weak neighbours remain for new players', t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const small = () => kingdom.world.neighboursAtHome().filter(({ level }) => level < 6).length;
+  const small = () => kingdom.world.neighboursWithCastleHere().filter(({ level }) => level < 6).length;
   const leaders = () =>
     [1, 2, 3, 4, 5, 6].map(type =>
       ask('/kingdom/profile/ranking', { type })
@@ -80,14 +80,14 @@ test('leaders change from month to month, and weak neighbours remain for new pla
   }
   assert.equal(small(), before);
   assert.ok(
-    kingdom.world.neighboursAtHome().every(({ army }) => army > 0),
+    kingdom.world.neighboursWithCastleHere().every(({ army }) => army > 0),
     'they keep their troops',
   );
 });
 
 test("neighbours have peace shields in turn and don't attack meanwhile", t => {
   const { game, kingdom, land, ask, advance } = guest(t, { clock: '2026-05-01T12:00:00Z' });
-  const people = kingdom.world.neighboursAtHome();
+  const people = kingdom.world.neighboursWithCastleHere();
   const atPeace = () => people.filter(({ _id }) => land.object(`fo-${_id}`).occupied.shield);
   const hostile = [];
   const { sendMarch } = land.marchControl;
@@ -99,7 +99,7 @@ test("neighbours have peace shields in turn and don't attack meanwhile", t => {
   kingdom.world.joinAlliance(kingdom, people.find(({ allianceId }) => allianceId).allianceId);
   ask('/kingdom/enter');
   ask('/alliance/battle/list/v2');
-  land.marchesIn([...land.zones.keys()]);
+  land.startAndListMarches([...land.zones.keys()]);
   for (const one of people) sendVisitor(kingdom, MarchType.battle);
   assert.deepEqual(hostile, []);
 

@@ -54,7 +54,7 @@ const every = (name, run) =>
           ? []
           : [[AbilityCode.troops_training_amount, AbilityType.plus, 1e7]]),
       ];
-      play.kingdom.sumBoosts = () => [...base, ...(one.with || [])];
+      play.kingdom.boostSums = () => [...base, ...(one.with || [])];
       play.kingdom.refreshStats();
       run(play, one, one.for || JSON.stringify(one));
     }
@@ -116,7 +116,7 @@ every('training infantry', (play, one, what) =>
 );
 
 every('promoting infantry', (play, one, what) => {
-  play.kingdom.addTroops(TroopCode.militia, 1000);
+  play.kingdom.changeTroopCount(TroopCode.militia, 1000);
   give(play, one, what, '/kingdom/barrack/promote', { troopCode: TroopCode.warrior, amount: one.amount });
 });
 
@@ -159,7 +159,7 @@ every('marching', ({ kingdom }, one, what) => {
 });
 
 every('troops in a march', ({ kingdom }, one, what) => {
-  kingdom.addTroops(TroopCode.militia, 2000);
+  kingdom.changeTroopCount(TroopCode.militia, 2000);
   for (const [hunts, most] of [
     [false, one.most],
     [true, one['against monsters']],
@@ -188,7 +188,7 @@ every('goods on a field', ({ kingdom, game }, one, what) => {
 });
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
-  kingdom.sumBoosts = () => [
+  kingdom.boostSums = () => [
     [AbilityCode.wall_durability, 1, 1000],
     [AbilityCode.wall_attack_buff, 1, 0.1],
   ];

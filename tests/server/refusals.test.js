@@ -32,12 +32,14 @@ test('a refusal names the actual reason', t => {
   const { game, kingdom, ask } = guest(t, { clock: '2026-05-01T12:00:00Z' });
   const texts = read('assets/text/en');
   callHook(game, 'alliance', { rank: MemberRank.rank_leader });
-  kingdom.addTroops(TroopCode.militia, 5000);
+  kingdom.changeTroopCount(TroopCode.militia, 5000);
   kingdom.give(ItemCode.continent_teleport, 1);
   const { members, _id: own } = kingdom.world.allianceOf(kingdom);
   const [friend, ...others] = members.filter(one => one !== kingdom);
   others.forEach((one, i) => (one.rank = i < 8 ? 4 : 1));
-  const stranger = kingdom.world.people().find(({ allianceId }) => allianceId && allianceId !== own);
+  const stranger = kingdom.world
+    .playersAndNeighbours()
+    .find(({ allianceId }) => allianceId && allianceId !== own);
   const full = ask('/alliance/battle/list/v2').battles.find(
     ({ isRally, numTroops, maxTroops, fromAlliance }) =>
       isRally && numTroops === maxTroops && fromAlliance._id === own,

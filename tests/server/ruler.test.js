@@ -87,7 +87,7 @@ test('titles show on castles, give bonuses, and are held by one person each', t 
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
   const wood = () =>
     other
-      .sumBoosts()
+      .boostSums()
       .find(([code, type]) => code === AbilityCode.wood_production && type === AbilityType.multi)?.[2] || 0;
   const before = wood();
   for (const _ of ['given', 'given again']) appoint(other, ShrineTitleCode.minister);
@@ -186,7 +186,7 @@ test("the king's power limit keeps stronger players from moving to his world", t
   other.crystal = 1e6;
   callHook(game, 'other', { who: 'two', path: '/kingdom/world/immigration', ask: { worldId: 2 } });
   other.emigrated = 0; // long ago
-  other.addTroops(TroopCode.militia, 2e6);
+  other.changeTroopCount(TroopCode.militia, 2e6);
   for (const [limitPowerCode, code] of [
     [1, 'too_powerful'],
     [0, undefined],

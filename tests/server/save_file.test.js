@@ -191,7 +191,7 @@ test("gatherers leave the alliance's field when it is empty, also after a restar
   kingdom.world.joinAlliance(kingdom, site.occupied.allianceId, 1);
   const [target] = crops(land);
   const troops = [{ code: TroopCode.militia, amount: 10000 }]; // a load that takes longer
-  kingdom.addTroops(TroopCode.militia, 10000);
+  kingdom.changeTroopCount(TroopCode.militia, 10000);
   advance(22 * 3600);
   land.marchControl.sendMarch(kingdom, { marchType: MarchType.gather, target, troops });
   advance(3600);
@@ -210,7 +210,7 @@ test('marches and tasks finish after a restart', async t => {
   const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   const file = place(t);
   const wallet = 'trust';
-  kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.dragonest, 9));
+  kingdom.buildings.push(kingdom.newBuildingRecord(110, BuildingCode.dragonest, 9));
   kingdom.refreshStats();
   for (const kind of [0, 1]) kingdom.setResource(kind, 2e8);
   chain.linkWallet(kingdom, wallet);
@@ -471,7 +471,7 @@ test('unseen wilderness is generated again after a day, everything else stays', 
     [140, 100],
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
-  const [known, , [target]] = [home, far, hunted].map(zone => land.openZone(zone).objects);
+  const [known, , [target]] = [home, far, hunted].map(zone => land.loadZoneObjects(zone).objects);
   land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.attack_monster,
     target,
@@ -483,8 +483,8 @@ test('unseen wilderness is generated again after a day, everything else stays', 
   const later = there(25);
   assert.ok(!later.zonesSeen.has(far) && !later.zones.has(far));
   assert.equal(later.object(target._id).code, target.code);
-  assert.ok(later.openZone(home).objects.length >= known.length - 5);
-  assert.ok(later.openZone(far).objects.length > 20);
+  assert.ok(later.loadZoneObjects(home).objects.length >= known.length - 5);
+  assert.ok(later.loadZoneObjects(far).objects.length > 20);
 });
 
 test("the path to a value that can't be saved is reported", t => {

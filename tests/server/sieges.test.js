@@ -26,7 +26,7 @@ function playing(t, code = SMALL) {
   const siege = land.siegeOf(site);
   game.isQuiet = true;
   for (const b of kingdom.buildings) b.level = 10;
-  kingdom.addTroops(TroopCode.dragoon, 20000);
+  kingdom.changeTroopCount(TroopCode.dragoon, 20000);
   world.joinAlliance(kingdom, world.findOpenAlliance()._id, 4);
   for (const other of land.sieges.values()) if (other.isHeldBy(kingdom)) other.setHolder('');
   kingdom.loc = land.findPlace(site.loc[1] + 12, site.loc[2], FoCode.kingdom);
@@ -134,7 +134,7 @@ test("neighbours don't attack sites whose players are offline", t => {
   game.isConnected = one => !away.has(one);
   game.isOnlineAndActive = game.isConnected;
   world.joinAlliance(friend, kingdom.allianceId, 3);
-  friend.addTroops(TroopCode.dragoon, 9000);
+  friend.changeTroopCount(TroopCode.dragoon, 9000);
   const enemy = [...world.neighbours.values()].find(
     one => one.allianceId && one.allianceId !== kingdom.allianceId,
   );

@@ -177,7 +177,7 @@ test('gathered resources count while the troops are gathering', t => {
   const { loc } = [...land.objects.values()].find(
     ({ code, occupied }) => code === FoCode.mine_food && !occupied?.id,
   );
-  kingdom.addTroops(TroopCode.militia, 200);
+  kingdom.changeTroopCount(TroopCode.militia, 200);
   const { mo } = ask('/field/march/start', {
     toLoc: loc,
     marchType: MarchType.gather,
@@ -267,11 +267,11 @@ test('hunters who find their monster gone get a refund and a mail', t => {
 test("a castle's level limits the number of marches and troops", t => {
   const { kingdom, land, ask } = guest(t, { clock: CLOCK });
   const train = amount => ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount, instant: 1 });
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.barrack, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.barrack, 1));
   kingdom.refreshStats();
   kingdom.crystal = 1e5;
   const { numTroops, maxTroops } = ask('/kingdom/profile/troops').troops.info;
-  kingdom.addTroops(TroopCode.stableman, maxTroops - numTroops - 5);
+  kingdom.changeTroopCount(TroopCode.stableman, maxTroops - numTroops - 5);
   assert.equal(train(6), 'exceed_troops_limit');
   kingdom.give(DRUM, 1);
   assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_troops_limit');
@@ -285,7 +285,7 @@ test("a castle's level limits the number of marches and troops", t => {
   // At the highest castle level, the refusal doesn't suggest an upgrade.
   kingdom.buildings.find(({ code }) => code === BuildingCode.castle).level = 30;
   kingdom.refreshStats();
-  kingdom.addTroops(TroopCode.militia, ask('/kingdom/profile/troops').troops.info.maxTroops);
+  kingdom.changeTroopCount(TroopCode.militia, ask('/kingdom/profile/troops').troops.info.maxTroops);
   assert.equal(train(1), 'exceed_room');
   assert.equal(ask('/item/use', { code: DRUM, amount: 1 }), 'exceed_room');
   const marchTroops = [{ code: TroopCode.militia, amount: kingdom.homeCount(TroopCode.militia) }];
@@ -302,8 +302,8 @@ test('a day of play brings as many feast pieces in large as in small kingdoms', 
     const { piece } = currentSeason(kingdom);
     for (const b of kingdom.buildings) b.level = level;
     for (let position = 101; position < 105; position++)
-      kingdom.buildings.push(kingdom.createBuildingRecord(position, BuildingCode.farm, level));
-    kingdom.buildings.push(kingdom.createBuildingRecord(110, BuildingCode.barrack, level));
+      kingdom.buildings.push(kingdom.newBuildingRecord(position, BuildingCode.farm, level));
+    kingdom.buildings.push(kingdom.newBuildingRecord(110, BuildingCode.barrack, level));
     kingdom.refreshStats();
     const hour = kingdom.buildings.reduce((sum, { param }) => sum + (param?.prod || 0), 0);
     kingdom.countAction('monster', 10);

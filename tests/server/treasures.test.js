@@ -12,7 +12,7 @@ const {
   QuestType,
 } = require('../../server/content/codes');
 const guest = require('./guest');
-const { columns, tables } = require('../../server/state/tables');
+const { numberedColumns, tables } = require('../../server/state/tables');
 const { isTreasure, randomizeIfPiece } = require('../../server/profile/treasures');
 const { drawChestContents } = require('../../server/quest/chests');
 
@@ -105,7 +105,7 @@ test('pieces of every treasure can be found', () => {
   for (let i = 0; i < 500; i++) found.add(randomizeIfPiece(10602001, sides => i % sides));
   for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
     assert.ok(found.has(code + 100000), `${grade}: ${code}`);
-  const hunted = new Set(tables.field_monster.flatMap(row => columns(row, 'item_#').flat()));
+  const hunted = new Set(tables.field_monster.flatMap(row => numberedColumns(row, 'item_#').flat()));
   for (const { code } of tables.gain_route) assert.ok(hunted.has(code), `some monster has ${code}`);
   assert.equal(
     randomizeIfPiece(ItemCode.hourglass_1m, () => 0),
@@ -130,7 +130,7 @@ test('the Horn of Plenty exists when its main quest comes, and gives its skill',
   assert.equal(ask('/skill/use', { code: HARVEST }), 'no_skill');
   wear(HORN);
   assert.equal(kingdom.actionCounts.treasure, 1);
-  kingdom.buildings.push(kingdom.createBuildingRecord(101, BuildingCode.farm, 1));
+  kingdom.buildings.push(kingdom.newBuildingRecord(101, BuildingCode.farm, 1));
   kingdom.refreshStats();
   const [stock] = kingdom.resources;
   kingdom.buildingAt(101).harvested = 37;
