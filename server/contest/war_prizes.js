@@ -55,7 +55,8 @@ function pointTotals(kingdom, war) {
       world,
       war,
       () =>
-        sumPoints(world.playersAndNeighbours()) + sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
+        sumPoints(world.playersAndNeighbours()) +
+        sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
     ),
   ];
 }
