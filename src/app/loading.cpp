@@ -151,7 +151,7 @@ Sequence Loading::Download(std::string url, size_t limit) {
 Sequence Loading::LoadTables() {
   if (Consts::Connect::URL->s3.empty()) Network::instance->LoadServerAddresses();
   if (Consts::Connect::URL->s3.empty()) {
-    trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfileName());
+    trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfilePath());
     co_return;
   }
   if (!IsSecure(Consts::Connect::URL->s3)) {
