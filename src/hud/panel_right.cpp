@@ -304,7 +304,7 @@ void PanelRight::OnClickPuzzle() {
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
-  if (!SocketIOMiniGame::instance()->IsVisited()) return;
+  if (SocketIOMiniGame::instance()->OnlyReportsVictory()) return;
   // If the reply took long, the player may be in a window or on the map: then the puzzle isn't
   // opened.
   const bool waits = IsLoading() && !Find<Popup>();
