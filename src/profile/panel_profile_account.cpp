@@ -94,7 +94,7 @@ List<APIService::Query> PanelProfileAccount::ResyncQueries() { return {APIServic
 
 void PanelProfileAccount::Logout() {
   auto data = Data();
-  secrets::DeleteIfEqual(LoginKeys::Token(), data->authToken);
+  secrets::DeleteIfEqual(LoginKeys::TokenSecretName(), data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");
   GameSceneManager::GoTitle();

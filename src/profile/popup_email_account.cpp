@@ -85,7 +85,7 @@ void PopupEmailAccount::OnClickOK() {
   }
   // Without this mark, the login isn't stored.
   Data()->keepLogin = imgLoginAuto->node()->active();
-  if (!Data()->keepLogin) secrets::Delete(LoginKeys::Token());
+  if (!Data()->keepLogin) secrets::Delete(LoginKeys::TokenSecretName());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
          nullptr, &PopupEmailAccount::OfferVerificationMail);  // the title handles the login itself
 }
