@@ -40,7 +40,7 @@ void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) co
 }
 
 bool Donations::FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const {
-  return ending.FiresOnNewDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
+  return ending.FiresOnceEachDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
 
@@ -61,7 +61,7 @@ void PanelAllyTech::SetSub(int index) {
 }
 
 void PanelAllyTech::OnList() {
-  ending.MarkSeen();
+  ending.MarkFetched();
   mData = SessionState<AllianceState>()->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);

@@ -358,7 +358,7 @@ void PopupAlliance::OnClickLeave() {
     return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
     if (IsAlone() && !ends) return OnClickLeave();
-    Mutate([] { return APIService::PostMutation("/alliance/leave"); }, &PopupAlliance::Close,
+    Mutate([] { return APIService::SendMutation("/alliance/leave"); }, &PopupAlliance::Close,
            &PopupAlliance::RefetchOwnAlliance);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),

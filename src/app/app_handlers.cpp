@@ -45,27 +45,27 @@ void ResendAfterCaptcha(const std::string& token) {
   }
 }
 
-void FailAfterCaptcha(const std::string&) {
+void FailSuspendedRequests(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
-void SuspendForCaptcha(const OnRefusal::Refused& refused) {
+void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
   // Seconds until the page may open again: many requests may be refused at once, and the game sends
   // some by itself while the player solves the check. A player who has closed the page can repeat
   // his mutation soon.
   const double once = refused.request->isMutation ? 5 : 120;
-  Network::Suspend(refused.request);
+  Network::SuspendRequest(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
                        ResponseHandler::Detached(ResendAfterCaptcha),
-                       ResponseHandler::Detached(FailAfterCaptcha));
+                       ResponseHandler::Detached(FailSuspendedRequests));
 }
-const On<OnRefusal::Refused> captchas{SuspendForCaptcha};
+const On<OnRefusal::Refused> captchas{SuspendRequestForCaptcha};
 
 void ShowBan(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupBan>())
@@ -77,7 +77,7 @@ const OnPush pushes[]{{"/notice/update", NoticeUpdate},
                       {"/captcha/set", CaptchaSet}};
 const OnReply replies[]{{"/auth/captcha/confirm", CaptchaConfirm},
                         {"/auth/verisoul/confirm", CaptchaConfirm}};
-const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see SuspendForCaptcha
+const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see SuspendRequestForCaptcha
                            {"mismatch_password"},
                            {"password_length"},
                            {"password_not_correct"},

@@ -25,7 +25,7 @@ std::string ToLower(std::string text) {
 }
 
 template <class Number>
-Json Read(const std::string& text) {
+Json ReadOrNull(const std::string& text) {
   Number number = 0;
   const char* end = text.data() + text.size();
   const auto read = std::from_chars(text.data(), end, number);
@@ -38,23 +38,28 @@ Json Read(const std::string& text) {
     return uint64_t(number);
 }
 
-Json ReadBool(const std::string& text) {
+Json ReadBoolOrNull(const std::string& text) {
   const std::string value = ToLower(text);
   return value == "true" ? Json(true) : value == "false" ? Json(false) : Json();
 }
 
-Json ReadChar(const std::string& text) { return CharacterCount(text) == 1 ? Json(text) : Json(); }
+Json ReadCharOrNull(const std::string& text) {
+  return CharacterCount(text) == 1 ? Json(text) : Json();
+}
 
 Json ReadString(const std::string& text) { return text; }
 
 // Null if the text isn't a value of that type. "int?" is read as "int".
 Json ParseArgument(std::string type, const std::string& text) {
   static const std::map<std::string, Json (*)(const std::string&)> readers{
-      {"byte", Read<uint8_t>},    {"sbyte", Read<int8_t>},   {"short", Read<int16_t>},
-      {"ushort", Read<uint16_t>}, {"int", Read<int32_t>},    {"uint", Read<uint32_t>},
-      {"long", Read<int64_t>},    {"ulong", Read<uint64_t>}, {"float", Read<float>},
-      {"double", Read<double>},   {"decimal", Read<double>}, {"bool", ReadBool},
-      {"char", ReadChar},         {"string", ReadString},    {"object", ReadString}};
+      {"byte", ReadOrNull<uint8_t>},   {"sbyte", ReadOrNull<int8_t>},
+      {"short", ReadOrNull<int16_t>},  {"ushort", ReadOrNull<uint16_t>},
+      {"int", ReadOrNull<int32_t>},    {"uint", ReadOrNull<uint32_t>},
+      {"long", ReadOrNull<int64_t>},   {"ulong", ReadOrNull<uint64_t>},
+      {"float", ReadOrNull<float>},    {"double", ReadOrNull<double>},
+      {"decimal", ReadOrNull<double>}, {"bool", ReadBoolOrNull},
+      {"char", ReadCharOrNull},        {"string", ReadString},
+      {"object", ReadString}};
   if (type.ends_with('?')) type.pop_back();
   const auto reader = readers.find(type);
   return reader == readers.end() ? Json() : reader->second(text);

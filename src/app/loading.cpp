@@ -151,7 +151,7 @@ Sequence Loading::Download(std::string url, size_t limit) {
 Sequence Loading::LoadTables() {
   if (Consts::Connect::URL->s3.empty()) Network::instance->LoadServerAddresses();
   if (Consts::Connect::URL->s3.empty()) {
-    trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfileName());
+    trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfilePath());
     co_return;
   }
   if (!IsSecure(Consts::Connect::URL->s3)) {
@@ -266,17 +266,17 @@ Sequence Loading::ConfirmDownload(int64_t bytes) {
   co_await CallHost("system.prompt", wifi);
 }
 
-Sequence Loading::LoadBundles(int newState, List<Ref<BundleInfo>> infos) {
-  SetState(newState);
+Sequence Loading::LoadBundles(int phase, List<Ref<BundleInfo>> infos) {
+  SetState(phase);
   totalCount = infos.Count();
   for (int i = 0; i < infos.Count(); i++) {
     currentInfo = infos[i];
-    rate = newState == LOADING ? std::max(rate, float(i) / float(totalCount)) : 0;
+    rate = phase == LOADING ? std::max(rate, float(i) / float(totalCount)) : 0;
     currentCount++;
-    if (newState == LOADING && Core::res()->bundleMap.Has(currentInfo->name)) continue;
+    if (phase == LOADING && Core::res()->bundleMap.Has(currentInfo->name)) continue;
     co_await LoadBundle();
     if (!trouble.empty()) co_return;
-    if (newState == LOADING) Core::res()->LoadResource(operation->files);
+    if (phase == LOADING) Core::res()->LoadResource(operation->files);
     co_await NextFrame();
   }
 }
@@ -318,7 +318,7 @@ Sequence Loading::CallHost(std::string command, std::string param) {
 
 // Sends a request until the server replies. If it keeps failing with this login, opens the title,
 // where the player can choose another one.
-Sequence Loading::SendWithRetries(Request post) {
+Sequence Loading::SendOfferingRetries(Request post) {
   constexpr int kMost = 3;
   co_await SendOnce(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
@@ -376,8 +376,8 @@ Sequence Loading::Finish() {
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = Data()->kingdom;
-  co_await SendWithRetries(&APIService::Connect);
-  if (reply["result"].Bool()) co_await SendWithRetries(&APIService::EnterKingdom);
+  co_await SendOfferingRetries(&APIService::Connect);
+  if (reply["result"].Bool()) co_await SendOfferingRetries(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && Data()->kingdom != before;
   const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;

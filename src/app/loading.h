@@ -32,12 +32,12 @@ class Loading : public UI {
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
-  Sequence LoadBundles(int newState, List<Ref<BundleInfo>> infos);
+  Sequence LoadBundles(int phase, List<Ref<BundleInfo>> infos);
   Sequence LoadBundle();
   Sequence ConfirmDownload(int64_t bytes);
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
-  Sequence SendWithRetries(Request post);  // retries until the server replies; sets `reply`
+  Sequence SendOfferingRetries(Request post);  // retries until the server replies; sets `reply`
   Sequence SendOnce(Request post);         // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();

@@ -65,7 +65,7 @@ void StoreLogin(const Json& reply) {
 
 void SaveToken(bool hasAgreed) {
   auto data = Data();
-  if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
+  if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
 }
 
 bool HasAcceptedTerms() {
@@ -82,7 +82,7 @@ void Login(const Json& reply) {
 // first session was interrupted.
 void StoreResumedLogin(const Json& reply) {
   StoreLogin(reply);
-  SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::Token()).empty());
+  SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
 }
 
 void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }

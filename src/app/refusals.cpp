@@ -54,7 +54,7 @@ void EndSession() {
   // A running scene change would remove the alert.
   GameSceneManager::CancelSwitch();
   auto toTitle = Handler::Detached([] {
-    secrets::DeleteIfEqual(LoginKeys::Token(), Data()->authToken);
+    secrets::DeleteIfEqual(LoginKeys::TokenSecretName(), Data()->authToken);
     GameSceneManager::GoTitle();
   });
   loggedOut = Core::ui()->Popup<PopupMessage>();

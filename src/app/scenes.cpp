@@ -12,7 +12,7 @@ namespace ostravel {
 namespace {
 
 template <class T>
-void Place() {
+void CreateManager() {
   Node::Create(ClassOf<T>().name)->template Add<T>();
 }
 
@@ -20,10 +20,10 @@ void Add(const char* name) { Core::res()->Instant(name, Ptr<Node>()); }
 
 const bool known = [] {
   Scenes::Register("App", [] {
-    Place<EventManager>();
-    Place<DataManager>();
-    Place<Network>();
-    if (!FindNode(ClassOf<ErrorLogManager>().name)) Place<ErrorLogManager>();
+    CreateManager<EventManager>();
+    CreateManager<DataManager>();
+    CreateManager<Network>();
+    if (!FindNode(ClassOf<ErrorLogManager>().name)) CreateManager<ErrorLogManager>();
     Add("SceneCanvas");
     Add("App");
   });

@@ -48,7 +48,7 @@ void OfferLinkedLogin(const OnRefusal::Refused& refused) {
   auto choose = [title, login](int button) {
     if (!title || button < 0) return;
     if (button == 0) return login == "email" ? title->EmailLogin() : title->Login(login);
-    LoginKeys::NewGuest();
+    LoginKeys::ReplaceGuestKey();
     title->GuestLogin();
   };
   if (auto ask = Core::ui()->Popup<PopupPrompt>())
@@ -134,7 +134,8 @@ void UITitle::OnLoginReply() {
   terms->Confirm(Handler(this,
                          [this] {
                            auto data = Data();
-                           if (data->keepLogin) secrets::Set(LoginKeys::Token(), data->authToken);
+                           if (data->keepLogin)
+                             secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
                            Enter();
                          }),
                  Handler(this, [this] {

@@ -53,7 +53,7 @@ void NodeItem::SetData(const Ref<Record>& record) {
   Render();
 }
 
-void NodeItem::ShowThing(int code) {
+void NodeItem::ShowWithoutAmount(int code) {
   auto thing = Make<ItemData>();
   thing->code = code;
   thing->amount = -1;

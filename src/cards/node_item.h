@@ -34,7 +34,7 @@ class NodeItem : public ItemOf<ItemData> {
   void Tooltip() override;
   void Start() override;
 
-  void ShowThing(int code);     // without an amount
+  void ShowWithoutAmount(int code);
   void GainAni(bool treasure);  // animates a rare gain
   void UpgradeVisible(bool visible) { bUpgradeVisible = visible; }
   void SetChooseImage(bool chosen);

@@ -46,7 +46,7 @@ List<Ref<ItemData>> NodeResourceUse::ItemsWithAbility(int ability) {
 void NodeResourceUse::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<ItemData>();
-  nodeItem->ShowThing(mData->code);
+  nodeItem->ShowWithoutAmount(mData->code);
   SetAmount(mData->code == before ? inputMultiUse : 1);
   SetVisible(objBtnMultiUse, false);
   SetVisible(objBtnUse10, false);

@@ -47,7 +47,7 @@ std::string Treasures::NameAndValue(const std::string& name, const std::string& 
   return name + (value.empty() || value.starts_with(" ") ? "" : " ") + value;
 }
 
-int Treasures::SlotCount(int grade) { return grade == 5 ? 5 : grade + 1; }
+int Treasures::SkillSlotCount(int grade) { return grade == 5 ? 5 : grade + 1; }
 
 int Treasures::ShardCodeOf(int grade) {
   using Shard = Consts::PieceCode;
@@ -67,7 +67,7 @@ int Treasures::PiecesToMaxLevel(const Ref<ItemData>& treasure) {
   auto row = treasure->jdItem();
   if (!row) return 0;
   int needed = 0;
-  for (int slot = 0; slot < SlotCount(row->grade); slot++)
+  for (int slot = 0; slot < SkillSlotCount(row->grade); slot++)
     for (int level = treasure->skillLevel.Get(slot);
          level < Consts::Global::max_treasure_skill_level; level++)
       needed += Table::GetNeedPiece(row->grade, level);
@@ -93,11 +93,11 @@ std::string Treasures::Describe(const JDPSkill& power, float value) {
 
 bool Treasures::IsLordSkill(const Abilities& bonus) { return bonus.code > 10000; }
 
-std::string Treasures::Describe(const Abilities& bonus, bool open) {
+std::string Treasures::Describe(const Abilities& bonus, bool unlocked) {
   std::string name = Core::res()->GetAbilityName(bonus.code);
   if (bonus.type == Consts::AbilityType::unlock) {
     name += Level(bonus);
-    if (!open) return name;  // without the word "Unlocked"
+    if (!unlocked) return name;  // without the word "Unlocked"
   }
   return NameAndValue(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
 }
@@ -120,7 +120,7 @@ List<Ref<Abilities>> Treasures::Sum(const List<Ref<EquippedTreasureData>>& worn)
     auto row = place && place->item ? place->item->jdItem() : nullptr;
     if (!row) continue;
     const auto& levels = place->item->skillLevel;
-    for (int slot = 0; slot < std::min(SlotCount(row->grade), levels.Count()); slot++) {
+    for (int slot = 0; slot < std::min(SkillSlotCount(row->grade), levels.Count()); slot++) {
       auto power = levels[slot] > 0 ? PassiveSkillOf(row, slot) : nullptr;
       if (power) Add(sums, power->ability, power->ability_type, ValueAtLevel(*power, levels[slot]));
     }

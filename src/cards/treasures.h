@@ -8,7 +8,7 @@ namespace ostravel {
 class objSpineAni;
 
 struct Treasures {
-  static int SlotCount(int grade);  // slots for powers, as many as stars and bonuses
+  static int SkillSlotCount(int grade);  // slots for powers, as many as stars and bonuses
   static int ShardCodeOf(
       int grade);  // the shard that can be exchanged for pieces of this grade, or 0
   static int PieceCodeOf(int treasureCode);
@@ -21,7 +21,7 @@ struct Treasures {
   static Ref<JDPSkill> PassiveSkillOf(const Ref<JDItem>& row, int slot);
   static float ValueAtLevel(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
-  static std::string Describe(const Abilities& bonus, bool open);
+  static std::string Describe(const Abilities& bonus, bool unlocked);
   static bool IsLordSkill(const Abilities& bonus);  // a skill of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
   // Stars at which the treasure lends the skill at this level, or 0.

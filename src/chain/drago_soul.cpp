@@ -99,8 +99,8 @@ void CircleTab::Render() {
 // --- fusion
 
 void PanelDragoFusion::Start() {
-  nodeItemDs->ShowThing(Thing::ds);
-  nodeItemDsa->ShowThing(Thing::dsa);
+  nodeItemDs->ShowWithoutAmount(Thing::ds);
+  nodeItemDsa->ShowWithoutAmount(Thing::dsa);
   AddClick(btnFusion, &PanelDragoFusion::Fuse);
   AddClick(btnEnchantInfo, [this] {
     auto info = selectDrago ? Core::ui()->Open<PopupDragoEnchantInfo>() : nullptr;
@@ -152,7 +152,7 @@ void PanelDragoFusion::OnFused(const JSONObject& json) {
 // --- extraction
 
 void PanelDragoExtraction::Start() {
-  nodeItem->ShowThing(Thing::ds);
+  nodeItem->ShowWithoutAmount(Thing::ds);
   AddClick(btnExtraction, &PanelDragoExtraction::OpenExtractionPopup);
   // Refetches after the extraction, or when the player returns from the wallet without having
   // signed it.
@@ -192,7 +192,7 @@ void PanelDragoExtraction::OpenExtractionPopup() {
 
 void PopupExtraction::Start() {
   BackPopup::Start();
-  nodeItem->ShowThing(Thing::ds);
+  nodeItem->ShowWithoutAmount(Thing::ds);
   AddClick(btnOK, &PopupExtraction::Confirm);
 }
 

@@ -59,7 +59,7 @@ void LandGrid::Paint(Painter& painter) {
 void OverlayLand::Start() {
   SetVisible(ownmap, false);
   Dots().Show(minimap);
-  WatchQuery(nullptr, [] { return APIService::PostQuery("/field/worldmap/lands"); },
+  WatchQuery(nullptr, [] { return APIService::SendQuery("/field/worldmap/lands"); },
              &OverlayLand::OnLands, {"s/land/buy/complete", "s/wallet/link"});
 }
 
@@ -93,7 +93,7 @@ void OverlayDevelop::Start() {
   Dots().Show(minimap);
   Dots().Show(fullmap);
   Query(
-      nullptr, [] { return APIService::PostQuery("/field/worldmap/devrank"); },
+      nullptr, [] { return APIService::SendQuery("/field/worldmap/devrank"); },
       &OverlayDevelop::OnRanks);
 }
 
@@ -112,7 +112,7 @@ void OverlayDevelop::OnRanks(const JSONObject& json) {
 void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
-  WatchQuery(nullptr, [] { return APIService::PostQuery("/field/worldmap/sale"); },
+  WatchQuery(nullptr, [] { return APIService::SendQuery("/field/worldmap/sale"); },
              &OverlaySale::OnSales, {"s/land/buy/complete", "s/wallet/link"});
 }
 

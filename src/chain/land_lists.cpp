@@ -40,7 +40,7 @@ void LandList::Start() {
   PollForChanges(this, &LandList::Refetch, kMinute);
   Render();
   auto lands = [this] {
-    return node()->ActiveInTree() ? APIService::PostQuery("/land/mylands") : APIService::Query();
+    return node()->ActiveInTree() ? APIService::SendQuery("/land/mylands") : APIService::Query();
   };
   WatchQuery(list().node(), lands, &LandList::OnLands, {"s/land/buy/complete", "s/wallet/link"});
 }

@@ -39,7 +39,7 @@ void PanelProfileResources::Start() {
   AddClick(btnLine, &PanelProfileResources::LinkAccount);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
-                     if (ending.FiresOnNewDay()) Reload();  // the daily limit starts again
+                     if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
                    }});
   ShowWallet();
   Load(false);
@@ -52,7 +52,7 @@ void PanelProfileResources::OnTab() {
 }
 
 void PanelProfileResources::Load(bool reload) {
-  ending.MarkSeen();
+  ending.MarkFetched();
   loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
   FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }

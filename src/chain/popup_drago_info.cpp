@@ -85,7 +85,7 @@ void PopupDragoInfo::Render() {
   SetVisible(goBackEffect, won);
   SetVisible(panelItem, lost && !fusionResultItems.empty());
   if (panelItem->active()) {
-    nodeItem->ShowThing(Consts::ItemCode::dsa);
+    nodeItem->ShowWithoutAmount(Consts::ItemCode::dsa);
     SetText(txtAmount, "X " + Common::ConvertCommaNumber(fusionResultItems[0]->amount));
   }
   if (!dragoData || dragoData->_id.empty()) return;

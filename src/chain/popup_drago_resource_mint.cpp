@@ -178,7 +178,7 @@ void NodeResourceMint::Render() {
   if (drago) nodeDrago->SetData(drago);
   SetVisible(btnMint, !data && dragoData);
   SetVisible(item, bool(data));
-  if (data) item->ShowThing(data->itemCode);
+  if (data) item->ShowWithoutAmount(data->itemCode);
   SetVisible(txtPacking, false);
   SetVisible(txtSent, data && data->status != 0);
   SetActive(true);

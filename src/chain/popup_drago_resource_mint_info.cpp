@@ -65,7 +65,7 @@ void PopupDragoResourceMintInfo::Render() {
     SetVisible(imgChecksResources[i], i == resourceIdx);
   for (int i = 0; i < nodeItems.Count(); i++) {
     SetVisible(imgChecksAmount[i], i == amountIdx);
-    nodeItems[i]->ShowThing(PackCode(resourceIdx, i));
+    nodeItems[i]->ShowWithoutAmount(PackCode(resourceIdx, i));
     const bool known = data && i < data->requireTime.Count();
     SetText(txtTime[i],
             known ? Common::ConvertSecToTimeString3(data->requireTime[i]->mintTimeInSecond) : "");

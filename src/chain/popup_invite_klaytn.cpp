@@ -36,13 +36,13 @@ void PopupInviteKlaytn::RefetchAfterCampaign() {
 
 void PopupInviteKlaytn::OnResync() {
   Query(
-      nullptr, [] { return APIService::PostQuery("/event/klaytn/list"); },
+      nullptr, [] { return APIService::SendQuery("/event/klaytn/list"); },
       &PopupInviteKlaytn::StoreCampaign);
 }
 
 void PopupInviteKlaytn::Load() {
   Query(
-      goTabs[selectedTabIndex], [] { return APIService::PostQuery("/event/klaytn/list"); },
+      goTabs[selectedTabIndex], [] { return APIService::SendQuery("/event/klaytn/list"); },
       &PopupInviteKlaytn::StoreCampaign, 1);
 }
 

@@ -75,7 +75,7 @@ void PopupMintResources::Render() {
   }
   if (resourceIdx < 0) return;
   for (int i = 0; i < nodeItems.Count(); i++) {
-    nodeItems[i]->ShowThing(CodeOf(resourceIdx, i));
+    nodeItems[i]->ShowWithoutAmount(CodeOf(resourceIdx, i));
     nodeItems[i]->StopUpdate();
     SetVisible(imgChecksAmount[i], i == amountIdx);
   }

@@ -14,7 +14,7 @@ FIELDS(NodeWallet, Item, imgIcon, txtWallet)
 void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
   Query(
-      lstWallets->node(), [] { return APIService::PostQuery("/auth/wallet"); },
+      lstWallets->node(), [] { return APIService::SendQuery("/auth/wallet"); },
       &PopupWallet::OnWallets);
 }
 

@@ -66,6 +66,8 @@ void PopupWalletInfo::ChangeNetwork(int index) {
          &PopupWalletInfo::Render);
 }
 
-List<APIService::Query> PopupWalletInfo::ResyncQueries() { return {APIService::GetWalletInfo()}; }
+List<APIService::Query> PopupWalletInfo::SendResyncQueries() {
+  return {APIService::GetWalletInfo()};
+}
 
 }  // namespace ostravel

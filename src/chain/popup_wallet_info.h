@@ -18,7 +18,7 @@ class PopupWalletInfo : public BackPopup {
  private:
   void OnInfo();
   void ChangeNetwork(int index);
-  List<APIService::Query> ResyncQueries() override;
+  List<APIService::Query> SendResyncQueries() override;
   void OnResync() override { OnInfo(); }
 };
 

@@ -48,7 +48,7 @@ void TokenTab::Start() {
 void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
   if (OnEthereum())
     Query(
-        area, [] { return APIService::PostQuery("/land/myresources"); }, &TokenTab::OnResources,
+        area, [] { return APIService::SendQuery("/land/myresources"); }, &TokenTab::OnResources,
         alpha);
   else
     Query(

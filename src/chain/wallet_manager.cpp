@@ -118,7 +118,7 @@ void WalletManager::CompleteLinking() {
 void WalletManager::Unlink(const Ptr<UI>& screen) {
   AskPlayer(Common::GetI2Text("unlink wallet"), Common::GetI2Text("unlink_wallet_confirm"),
             Handler(screen.get(), [screen] {
-              screen->Mutate([] { return APIService::PostMutation("/auth/wallet/unlink"); },
+              screen->Mutate([] { return APIService::SendMutation("/auth/wallet/unlink"); },
                              &UI::Render);
             }));
 }

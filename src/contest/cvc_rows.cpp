@@ -174,7 +174,7 @@ int64_t NodeCVCQuestContinentRanking::TotalPrize() const {
   int64_t total = 0;
   for (auto& row : IsMajorLeague() ? Table::cvcContinentKingdomRanking()
                                    : Table::cvcContinentKingdomRankingMinor())
-    total += (*row)[column].Int();
+    total += (*row)[column].IntOrThrow();
   const int league = Data()->league;
   if (league == 4 || league == 5) return total / 2;
   return league == 1 ? total * 3 : league == 2 ? total * 2 : total;

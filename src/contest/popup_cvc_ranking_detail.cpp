@@ -39,7 +39,7 @@ Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {
   auto share = Make<ItemData>();
   share->code = IsMajorLeague() ? Item::osva_token : Item::crystal;
   if (rank >= 1 && rank <= kContinents)
-    share->amount = (*row)["ranking_" + std::to_string(rank)].Int();
+    share->amount = (*row)["ranking_" + std::to_string(rank)].IntOrThrow();
   return share;
 }
 

@@ -57,7 +57,7 @@ void PopupMedalShop::Render() {
 void NodeMedalShopItem::Start() { AddClick(btnBuy, &NodeMedalShopItem::OnClickBuy); }
 
 void NodeMedalShopItem::Render() {
-  nodeItem->ShowThing(data->code);
+  nodeItem->ShowWithoutAmount(data->code);
   SetText(txtAmount,
           data->max ? Common::GetI2Text("remain donation", Common::ConvertCommaNumber(data->remain))
                     : "");

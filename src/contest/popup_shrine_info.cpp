@@ -75,7 +75,7 @@ void PopupShrineInfo::CloseIfEmpty() {
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   data = Read<ShrineData>(json["shrine"]);
-  ending.MarkSeen();
+  ending.MarkFetched();
   if (data) RenderTabs();
   Render();
 }

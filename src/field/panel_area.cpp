@@ -102,9 +102,9 @@ std::string PanelArea::ColoredDistance(int cells, const char* words) {
 void PanelArea::Find() { Core::ui()->Open<PopupFindKingdom>(); }
 
 void PanelArea::OnClickWorldMap() {
-  if (Worlds::InWar())
+  if (Worlds::IsWarInView())
     Core::ui()->Open<PopupCVCWorldMap>();
-  else if (Worlds::InBattlefield())
+  else if (Worlds::IsBattlefieldInView())
     Core::ui()->Open<PopupBattleFieldWorldMap>();
   else
     Core::ui()->Open<PopupWorldMap>();

@@ -46,8 +46,8 @@ bool MatchesSearch(int wanted, int code) {
 
 // Battlefields and wars use codes of their own for fields and monsters.
 int CodeInThisWorld(int code) {
-  const bool war = Worlds::InWar();
-  if (!war && !Worlds::InBattlefield()) return code;
+  const bool war = Worlds::IsWarInView();
+  if (!war && !Worlds::IsBattlefieldInView()) return code;
   if (code == Fo::monster) return war ? Fo::cvc_monster : Fo::bf_monster;
   if (code < Fo::mine_food || code > Fo::mine_crystal) return code;
   return code - Fo::mine_food + (war ? Fo::cvc_mine_food : Fo::bf_mine_food);
@@ -74,7 +74,7 @@ bool MayDrop(const FieldObject& monster, int item) {
   constexpr int kThings = 10;
   auto row = Table::GetMonsterByCode(monster.code, monster.level);
   for (int i = 1; row && i <= kThings; i++)
-    if ((*row)["item_" + std::to_string(i)].Int() == item) return true;
+    if ((*row)["item_" + std::to_string(i)].IntOrThrow() == item) return true;
   return false;
 }
 

@@ -37,7 +37,7 @@ void PopupMigration::Start() {
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
-  healing.MarkSeen();
+  healing.MarkFetched();
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }

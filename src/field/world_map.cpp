@@ -80,7 +80,7 @@ void Ground::Paint(Painter& painter) {
   for (int i = 0; i < parts.Count(); i++)
     if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
   auto data = Data();
-  if (Worlds::InWar() && !data->isVisitWorld && data->kingdom->loc.Count() > 2)
+  if (Worlds::IsWarInView() && !data->isVisitWorld && data->kingdom->loc.Count() > 2)
     DarkenOtherBlocks(painter);
 }
 

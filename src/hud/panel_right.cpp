@@ -89,7 +89,7 @@ void PanelRight::Start() {
     Listen(news, &PanelRight::OnPkgReload);
   ListenSuccess("/event/list", &PanelRight::OnEventList);
   Listen("s/event/klaytn/open", &PanelRight::CheckKlaytnEvent);
-  Listen("s/building/update", &PanelRight::RefetchForCastleLevel);
+  Listen("s/building/update", &PanelRight::RefetchEventsForCastleLevel);
   ListenSuccess("/event/cvc/open", &PanelRight::CheckCVCEvent);
   ListenSuccess("/event/roulette/open", &PanelRight::CheckRouletteEvent);
   Listen("s/puzzle/enter", &PanelRight::OnPuzzleEnter);
@@ -99,7 +99,7 @@ void PanelRight::Start() {
   ShowPackages();
   NormalMode();
   CheckEvent();
-  RefetchForCastleLevel();
+  RefetchEventsForCastleLevel();
   CheckCVCEvent();
   CheckRouletteEvent();
   CheckKlaytnEvent();
@@ -154,7 +154,7 @@ void PanelRight::CheckEvent() {
 }
 
 // Some events need a higher castle level.
-void PanelRight::RefetchForCastleLevel() {
+void PanelRight::RefetchEventsForCastleLevel() {
   const int listed = SessionState<QuestState>()->castle;
   if (listed && listed != Data()->kingdom->level) Query({}, APIService::EventList, nullptr);
 }
@@ -266,12 +266,11 @@ void PanelRight::RenderBattleField() {
 void PanelRight::OnClickSkill() {
   constexpr int kBuffs = 1;
   if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
-  PlaceSkillList();
+  MoveSkillListBesideIcons();
   panelSkillList->ShowSKills(kBuffs, nullptr);
 }
 
-// Places the list beside the icons.
-void PanelRight::PlaceSkillList() {
+void PanelRight::MoveSkillListBesideIcons() {
   constexpr float kGap = 12;
   const Ptr<Node> list = panelSkillList->node();
   float left = Screen::Units().x / 2;
@@ -305,7 +304,7 @@ void PanelRight::OnClickPuzzle() {
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
-  if (!SocketIOMiniGame::instance()->IsVisited()) return;
+  if (SocketIOMiniGame::instance()->OnlyReportsVictory()) return;
   // If the reply took long, the player may be in a window or on the map: then the puzzle isn't
   // opened.
   const bool waits = IsLoading() && !Find<Popup>();

@@ -37,7 +37,7 @@ class PanelRight : public UI {
   void BindButtons();
   void OnPkgReload(const std::string&, const JSONObject&) { ShowPackages(); }
   void OnEventList();
-  void RefetchForCastleLevel();
+  void RefetchEventsForCastleLevel();
   void ShowPackages();
   void OnFixedUpdate();
   void RenderCaptcha();
@@ -46,7 +46,7 @@ class PanelRight : public UI {
   void RefetchEndedOffers();
   void RenderHelp();
   void OnClickSkill();
-  void PlaceSkillList();
+  void MoveSkillListBesideIcons();
   void OnClickSeason();
   void OnClickHelp();
   void ToastHelpSent();

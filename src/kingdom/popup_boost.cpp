@@ -51,7 +51,7 @@ void NodeBoost::Start() {
 void NodeBoost::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<BoostItemData>();
-  nodeItem->ShowThing(mData->code);
+  nodeItem->ShowWithoutAmount(mData->code);
   SetAmount(mData->code == before ? inputMultiUse : 1);
   Render();
 }

@@ -480,7 +480,8 @@ void PopupFieldMarch::RenderMonster(const JSONObject& json) {
   }
   add(row->alliance_gift_1, row->alliance_gift_count_1);
   for (int i = 1; i <= 10; i++)
-    add((*row)["item_" + std::to_string(i)].Int(), (*row)["count_" + std::to_string(i)].Int());
+    add((*row)["item_" + std::to_string(i)].IntOrThrow(),
+        (*row)["count_" + std::to_string(i)].IntOrThrow());
   panelMonster->SetInfo(json["fo"]["param"]["value"].Int(), rewards);
 }
 

@@ -16,10 +16,10 @@ void PopupWarning::Start() {
   Listen("s/alarm/update", &PopupWarning::Render);
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupWarning::Refetch));
   AddClick(btnConfirm, [this] { Hide(); });
-  AddClick(btnIgnoreAll, [] { APIService::PostMutation("/alarm/ignore/all"); });
+  AddClick(btnIgnoreAll, [] { APIService::SendMutation("/alarm/ignore/all"); });
   // Even when their number is the same, there may be other marches on their way now, or the same
   // ones faster.
-  WatchQuery(lstWarning->node(), [] { return APIService::PostQuery("/alarm/list"); },
+  WatchQuery(lstWarning->node(), [] { return APIService::SendQuery("/alarm/list"); },
              &PopupWarning::OnAlarmList, {"s/alarm/update"});
   Render();
 }

@@ -30,17 +30,17 @@ Json WithoutSecrets(const Json& value) {
 
 }  // namespace
 
-void ActionLog::Upload(const ProcessToken& token) {
+void ActionLog::UploadRequest(const ProcessToken& answered) {
   const std::string address = settings::GetText("action_log");
   if (!address.starts_with("https://")) return;
-  std::string path = token.cmd;
+  std::string path = answered.cmd;
   std::replace(path.begin(), path.end(), '/', '_');
   HttpRequest request;
   request.method = "PUT";
   request.url = address + UrlEncode(Data()->kingdom->_id) + "/" +
                 StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
-  Json body = WithoutSecrets(token.req->param);
-  body.Set("result", token.json["result"].IsBool() && token.json["result"].Bool());
+  Json body = WithoutSecrets(answered.req->param);
+  body.Set("result", answered.json["result"].IsBool() && answered.json["result"].Bool());
   request.body = body.Serialize();
   Http().Send(std::move(request), [](const HttpReply&) {});
 }

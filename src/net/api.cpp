@@ -17,11 +17,11 @@ Json Param(std::initializer_list<Member> members) {
 
 }  // namespace
 
-Query PostQuery(const std::string& path, std::initializer_list<Member> members) {
+Query SendQuery(const std::string& path, std::initializer_list<Member> members) {
   return Query(Network::Send(path, Param(members)));
 }
 
-Mutation PostMutation(const std::string& path, std::initializer_list<Member> members,
+Mutation SendMutation(const std::string& path, std::initializer_list<Member> members,
                       cRequest::Effect effect) {
   return Mutation(Network::SendMutation(path, Param(members), effect));
 }

@@ -37,8 +37,8 @@ struct Member {
 };
 
 // Queue a request with these members. A member whose value is none is left out.
-Query PostQuery(const std::string& path, std::initializer_list<Member> members = {});
-Mutation PostMutation(const std::string& path, std::initializer_list<Member> members = {},
+Query SendQuery(const std::string& path, std::initializer_list<Member> members = {});
+Mutation SendMutation(const std::string& path, std::initializer_list<Member> members = {},
                       cRequest::Effect effect = cRequest::kPays);
 Json OptionalText(const std::optional<std::string>& text);
 Json Location(int x, int y);  // in the castle's current world

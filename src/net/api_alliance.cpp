@@ -6,17 +6,17 @@
 namespace ostravel::APIService {
 
 Query AllianceInfo(const std::string& id) {
-  return PostQuery("/alliance/info", {{"allianceId", id}});
+  return SendQuery("/alliance/info", {{"allianceId", id}});
 }
 
-Query AllianceInfoMy() { return PostQuery("/alliance/info/my"); }
+Query AllianceInfoMy() { return SendQuery("/alliance/info/my"); }
 
 Mutation AllianceCreate(const std::string& tag, const std::string& name, const std::string& desc,
                         const Ref<AllianceFlagData>& flagData, const std::string& langCode,
                         int allowType, int NftIdx) {
   Json option = Json::Object();
   option.Set("allowType", allowType).Set("minPower", 0).Set("minLevel", 1);
-  return PostMutation("/alliance/create", {{"tag", tag},
+  return SendMutation("/alliance/create", {{"tag", tag},
                                            {"name", name},
                                            {"desc", desc},
                                            {"langCode", langCode},
@@ -26,105 +26,105 @@ Mutation AllianceCreate(const std::string& tag, const std::string& name, const s
 }
 
 Mutation AllianceJoin(const std::string& allianceId) {
-  return PostMutation("/alliance/join", {{"allianceId", allianceId}});
+  return SendMutation("/alliance/join", {{"allianceId", allianceId}});
 }
 
 Query AllianceSearch(const std::string& keyword, int page) {
-  return PostQuery("/alliance/search", {{"keyword", keyword}, {"page", page}});
+  return SendQuery("/alliance/search", {{"keyword", keyword}, {"page", page}});
 }
 
-Query AllianceRecommend() { return PostQuery("/alliance/recommend"); }
+Query AllianceRecommend() { return SendQuery("/alliance/recommend"); }
 
 Query AllianceMembersList(const std::string& allianceId) {
-  return PostQuery("/alliance/members/list", {{"allianceId", allianceId}});
+  return SendQuery("/alliance/members/list", {{"allianceId", allianceId}});
 }
 
 Mutation AllianceMemberRank(const std::string& memberKingdomId, int rank, int title) {
-  return PostMutation("/alliance/member/rank",
+  return SendMutation("/alliance/member/rank",
                       {{"memberKingdomId", memberKingdomId}, {"rank", rank}, {"title", title}});
 }
 
 Mutation AllianceMemberDisband(const std::string& memberKingdomId) {
-  return PostMutation("/alliance/member/disband", {{"memberKingdomId", memberKingdomId}});
+  return SendMutation("/alliance/member/disband", {{"memberKingdomId", memberKingdomId}});
 }
 
 Query AllianceMemberFO(const std::string& targetId) {
-  return PostQuery("/alliance/member/fo", {{"targetId", targetId}});
+  return SendQuery("/alliance/member/fo", {{"targetId", targetId}});
 }
 
-Query AllianceRankingDashboard() { return PostQuery("/alliance/ranking/dashboard"); }
+Query AllianceRankingDashboard() { return SendQuery("/alliance/ranking/dashboard"); }
 
 Query AllianceRankingList(const std::string& type) {
-  return PostQuery("/alliance/ranking/list", {{"type", type}});
+  return SendQuery("/alliance/ranking/list", {{"type", type}});
 }
 
-Query AllianceRequestList() { return PostQuery("/alliance/request/list"); }
+Query AllianceRequestList() { return SendQuery("/alliance/request/list"); }
 
 Mutation AllianceRequestAccept(const std::string& kingdomId) {
-  return PostMutation("/alliance/request/accept", {{"kingdomId", kingdomId}});
+  return SendMutation("/alliance/request/accept", {{"kingdomId", kingdomId}});
 }
 
 Mutation AllianceRequestDeny(const std::string& kingdomId) {
-  return PostMutation("/alliance/request/deny", {{"kingdomId", kingdomId}});
+  return SendMutation("/alliance/request/deny", {{"kingdomId", kingdomId}});
 }
 
-Query AllianceInviteList() { return PostQuery("/alliance/invite/list"); }
+Query AllianceInviteList() { return SendQuery("/alliance/invite/list"); }
 
 Query AllianceInviteSearch(const std::string& name) {
-  return PostQuery("/alliance/invite/search", {{"name", name}});
+  return SendQuery("/alliance/invite/search", {{"name", name}});
 }
 
 Mutation AllianceInvite(const std::string& kingdomId) {
-  return PostMutation("/alliance/invite", {{"kingdomId", kingdomId}});
+  return SendMutation("/alliance/invite", {{"kingdomId", kingdomId}});
 }
 
 Mutation AllianceInviteCancel(const std::string& kingdomId) {
-  return PostMutation("/alliance/invite/cancel", {{"kingdomId", kingdomId}});
+  return SendMutation("/alliance/invite/cancel", {{"kingdomId", kingdomId}});
 }
 
 Mutation AllianceInviteAccept(const std::string& allianceId, const std::string& mailId) {
-  return PostMutation("/alliance/invite/accept", {{"allianceId", allianceId}, {"mailId", mailId}});
+  return SendMutation("/alliance/invite/accept", {{"allianceId", allianceId}, {"mailId", mailId}});
 }
 
 Mutation AllianceInviteDeny(const std::string& allianceId, const std::string& mailId) {
-  return PostMutation("/alliance/invite/deny", {{"allianceId", allianceId}, {"mailId", mailId}});
+  return SendMutation("/alliance/invite/deny", {{"allianceId", allianceId}, {"mailId", mailId}});
 }
 
-Mutation AllianceDestroy() { return PostMutation("/alliance/destroy"); }
+Mutation AllianceDestroy() { return SendMutation("/alliance/destroy"); }
 
 Mutation AllianceChangeTag(const std::string& tag) {
-  return PostMutation("/alliance/change/tag", {{"tag", tag}});
+  return SendMutation("/alliance/change/tag", {{"tag", tag}});
 }
 
 Mutation AllianceChangeName(const std::string& name) {
-  return PostMutation("/alliance/change/name", {{"name", name}});
+  return SendMutation("/alliance/change/name", {{"name", name}});
 }
 
 Mutation AllianceChangeDesc(const std::string& desc) {
-  return PostMutation("/alliance/change/desc", {{"desc", desc}});
+  return SendMutation("/alliance/change/desc", {{"desc", desc}});
 }
 
 Mutation AllianceChangeAllowType(int allowType) {
-  return PostMutation("/alliance/change/allowType", {{"allowType", allowType}});
+  return SendMutation("/alliance/change/allowType", {{"allowType", allowType}});
 }
 
 Mutation AllianceChangeLanguage(const std::string& language) {
-  return PostMutation("/alliance/change/language", {{"language", language}});
+  return SendMutation("/alliance/change/language", {{"language", language}});
 }
 
 Mutation AllianceChangeFlag(int backShape, int patternShape, const std::string& image) {
-  return PostMutation("/alliance/change/flag",
+  return SendMutation("/alliance/change/flag",
                       {{"backShape", backShape}, {"patternShape", patternShape}, {"image", image}});
 }
 
 Mutation AllianceChangeNft(int nftIdx) {
-  return PostMutation("/alliance/change/nft", {{"nftIndex", nftIdx}});
+  return SendMutation("/alliance/change/nft", {{"nftIndex", nftIdx}});
 }
 
-Query GetAllianceWelcome() { return PostQuery("/alliance/welcome"); }
+Query GetAllianceWelcome() { return SendQuery("/alliance/welcome"); }
 
 Mutation EditAllianceWelcome(const std::string& welcome) {
-  return PostMutation("/alliance/welcome/edit", {{"welcome", welcome}});
+  return SendMutation("/alliance/welcome/edit", {{"welcome", welcome}});
 }
 
 }  // namespace ostravel::APIService

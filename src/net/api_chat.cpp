@@ -7,27 +7,27 @@
 namespace ostravel::APIService {
 
 Mutation SendEmojiFo(const std::string& foId, const std::string& code) {
-  return PostMutation("/field/emoji/fo", {{"foId", foId}, {"code", code}}, cRequest::kRepeatable);
+  return SendMutation("/field/emoji/fo", {{"foId", foId}, {"code", code}}, cRequest::kRepeatable);
 }
 
 Mutation SendEmojiMo(const std::string& moId, const std::string& code) {
-  return PostMutation("/field/emoji/mo", {{"moId", moId}, {"code", code}}, cRequest::kRepeatable);
+  return SendMutation("/field/emoji/mo", {{"moId", moId}, {"code", code}}, cRequest::kRepeatable);
 }
 
-Query GetEmojiList() { return PostQuery("/kingdom/emoji/list"); }
+Query GetEmojiList() { return SendQuery("/kingdom/emoji/list"); }
 
-Query ChatChannels() { return PostQuery("/chat/channels"); }
+Query ChatChannels() { return SendQuery("/chat/channels"); }
 
 Query ChatLogs(const std::string& chatChannel, bool more) {
   Json last;  // to fetch lines before the oldest one here
   auto& lines = SessionState<SocialState>()->GetChatLogs(chatChannel);
   if (more && !lines.empty()) last = lines[0]->_id;
-  return PostQuery("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
+  return SendQuery("/chat/logs", {{"chatChannel", chatChannel}, {"lastLogId", last}});
 }
 
 Mutation ChatNew(int chatChannel, int chatType, const std::string& text, const Json& param,
                  const std::optional<std::string>& toId) {
-  return PostMutation("/chat/new",
+  return SendMutation("/chat/new",
                       {{"chatChannel", chatChannel},
                        {"chatType", chatType},
                        {"text", text},
@@ -37,29 +37,29 @@ Mutation ChatNew(int chatChannel, int chatType, const std::string& text, const J
 }
 
 Mutation ChatLeave(const std::string& channel) {
-  return PostMutation("/chat/leave", {{"channel", channel}});
+  return SendMutation("/chat/leave", {{"channel", channel}});
 }
 
 Query TranslateText(const std::string& text, const std::string& target) {
-  return PostQuery("/translate/text", {{"text", text}, {"target", target}});
+  return SendQuery("/translate/text", {{"text", text}, {"target", target}});
 }
 
 Query TranslateChat(const std::string& chatId, const std::string& target) {
-  return PostQuery("/translate/chat", {{"chatId", chatId}, {"target", target}});
+  return SendQuery("/translate/chat", {{"chatId", chatId}, {"target", target}});
 }
 
 Mutation BlockUser(const std::string& kingdomId) {
-  return PostMutation("/kingdom/block", {{"targetKingdomId", kingdomId}});
+  return SendMutation("/kingdom/block", {{"targetKingdomId", kingdomId}});
 }
 
 Mutation ReportContent(const std::string& kingdomId, const std::string& text,
                        const std::string& param) {
-  return PostMutation("/kingdom/report",
+  return SendMutation("/kingdom/report",
                       {{"targetKingdomId", kingdomId}, {"text", text}, {"param", param}});
 }
 
 Mutation ReportKingdom(const std::string& kingdomId, const List<int>& reports) {
-  return PostMutation("/kingdom/report",
+  return SendMutation("/kingdom/report",
                       {{"targetKingdomId", kingdomId}, {"reports", Write(reports)}});
 }
 

@@ -2,116 +2,116 @@
 
 namespace ostravel::APIService {
 
-Query KingdomStatus() { return PostQuery("/kingdom/building/kingdomStatus"); }
+Query KingdomStatus() { return SendQuery("/kingdom/building/kingdomStatus"); }
 
 Query BuildingInfo(int position) {
-  return PostQuery("/kingdom/building/info", {{"position", position}});
+  return SendQuery("/kingdom/building/info", {{"position", position}});
 }
 
 Query BuildBuildingInfo(int buildingCode) {
-  return PostQuery("/kingdom/building/build/info", {{"buildingCode", buildingCode}});
+  return SendQuery("/kingdom/building/build/info", {{"buildingCode", buildingCode}});
 }
 
 Mutation BuildBuilding(int position, int buildingCode, int instant) {
-  return PostMutation(
+  return SendMutation(
       "/kingdom/building/build",
       {{"position", position}, {"buildingCode", buildingCode}, {"instant", instant}});
 }
 
 Query UpgradeBuildingInfo(int position) {
-  return PostQuery("/kingdom/building/upgrade/info", {{"position", position}});
+  return SendQuery("/kingdom/building/upgrade/info", {{"position", position}});
 }
 
 Mutation UpgradeBuilding(int position, int instant, int level) {
-  return PostMutation("/kingdom/building/upgrade",
+  return SendMutation("/kingdom/building/upgrade",
                       {{"position", position}, {"instant", instant}, {"level", level}});
 }
 
 Mutation BuildingDemolish(int position) {
-  return PostMutation("/kingdom/building/demolish", {{"position", position}});
+  return SendMutation("/kingdom/building/demolish", {{"position", position}});
 }
 
-Query BuildingRecommend() { return PostQuery("/kingdom/building/recommend"); }
+Query BuildingRecommend() { return SendQuery("/kingdom/building/recommend"); }
 
 Mutation HarvestResource(int position) {
-  return PostMutation("/kingdom/resource/harvest", {{"position", position}}, cRequest::kClaims);
+  return SendMutation("/kingdom/resource/harvest", {{"position", position}}, cRequest::kClaims);
 }
 
 Mutation TaskCancel(const std::string& strId) {
-  return PostMutation("/kingdom/task/cancel", {{"taskId", strId}});
+  return SendMutation("/kingdom/task/cancel", {{"taskId", strId}});
 }
 
 Mutation TaskClaim(int position) {
-  return PostMutation("/kingdom/task/claim", {{"position", position}}, cRequest::kClaims);
+  return SendMutation("/kingdom/task/claim", {{"position", position}}, cRequest::kClaims);
 }
 
 Query TaskSpeedUpInfo(const std::string& strId) {
-  return PostQuery("/kingdom/task/speedup/info", {{"taskId", strId}});
+  return SendQuery("/kingdom/task/speedup/info", {{"taskId", strId}});
 }
 
 Mutation TaskSpeedUp(const std::string& strId, int code, int amount, bool isBuy) {
-  return PostMutation(
+  return SendMutation(
       "/kingdom/task/speedup",
       {{"taskId", strId}, {"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}},
       isBuy ? cRequest::kPays : cRequest::kConsumes);
 }
 
 Query TrainBarrackInfo(int troopCode, int amount) {
-  return PostQuery("/kingdom/barrack/train/info",
+  return SendQuery("/kingdom/barrack/train/info",
                    {{"troopCode", troopCode}, {"amount", amount == -1 ? Json() : Json(amount)}});
 }
 
 Mutation TrainBarrack(int troopCode, int amount, int instant) {
-  return PostMutation("/kingdom/barrack/train",
+  return SendMutation("/kingdom/barrack/train",
                       {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
 
 Mutation PromoteBarrack(int troopCode, int amount, int instant) {
-  return PostMutation("/kingdom/barrack/promote",
+  return SendMutation("/kingdom/barrack/promote",
                       {{"troopCode", troopCode}, {"amount", amount}, {"instant", instant}});
 }
 
-Query HospitalWounded() { return PostQuery("/kingdom/hospital/wounded"); }
+Query HospitalWounded() { return SendQuery("/kingdom/hospital/wounded"); }
 
-Mutation HospitalRecover() { return PostMutation("/kingdom/hospital/recover"); }
+Mutation HospitalRecover() { return SendMutation("/kingdom/hospital/recover"); }
 
-Query HealSpeedUpInfo() { return PostQuery("/kingdom/heal/speedup/info"); }
+Query HealSpeedUpInfo() { return SendQuery("/kingdom/heal/speedup/info"); }
 
 Mutation HealSpeedUp(int code, int amount, bool isBuy) {
-  return PostMutation("/kingdom/heal/speedup",
+  return SendMutation("/kingdom/heal/speedup",
                       {{"code", code}, {"amount", amount}, {"isBuy", isBuy ? 1 : 0}},
                       isBuy ? cRequest::kPays : cRequest::kConsumes);
 }
 
-Mutation HealInstant() { return PostMutation("/kingdom/heal/instant"); }
+Mutation HealInstant() { return SendMutation("/kingdom/heal/instant"); }
 
-Query ResearchList() { return PostQuery("/kingdom/arcademy/research/list"); }
+Query ResearchList() { return SendQuery("/kingdom/arcademy/research/list"); }
 
 Query ResearchInfo(int researchCode) {
-  return PostQuery("/kingdom/arcademy/research/info", {{"researchCode", researchCode}});
+  return SendQuery("/kingdom/arcademy/research/info", {{"researchCode", researchCode}});
 }
 
 Mutation Research(int researchCode, int instant) {
-  return PostMutation("/kingdom/arcademy/research",
+  return SendMutation("/kingdom/arcademy/research",
                       {{"researchCode", researchCode}, {"instant", instant}});
 }
 
-Query KingdomSupportTroops() { return PostQuery("/kingdom/support/troops"); }
+Query KingdomSupportTroops() { return SendQuery("/kingdom/support/troops"); }
 
 Mutation KingdomSupportTroopsReturn(const std::string& moId) {
-  return PostMutation("/kingdom/support/troops/return", {{"moId", moId}});
+  return SendMutation("/kingdom/support/troops/return", {{"moId", moId}});
 }
 
-Query WallInfo() { return PostQuery("/kingdom/wall/info"); }
+Query WallInfo() { return SendQuery("/kingdom/wall/info"); }
 
-Mutation WallRepair() { return PostMutation("/kingdom/wall/repair"); }
+Mutation WallRepair() { return SendMutation("/kingdom/wall/repair"); }
 
-Mutation WallExtinguish() { return PostMutation("/kingdom/wall/extinguish"); }
+Mutation WallExtinguish() { return SendMutation("/kingdom/wall/extinguish"); }
 
 Mutation StartSearch(int searchType, int time) {
-  return PostMutation("/kingdom/watchtower/search", {{"searchType", searchType}, {"level", time}});
+  return SendMutation("/kingdom/watchtower/search", {{"searchType", searchType}, {"level", time}});
 }
 
-Mutation PackageAddGold() { return PostMutation("/kingdom/package/addGold"); }
+Mutation PackageAddGold() { return SendMutation("/kingdom/package/addGold"); }
 
 }  // namespace ostravel::APIService

@@ -3,15 +3,15 @@
 namespace ostravel::APIService {
 
 Query FieldObjectInfo(const std::string& id) {
-  return PostQuery("/field/fieldobject/info", {{"foId", id}});
+  return SendQuery("/field/fieldobject/info", {{"foId", id}});
 }
 
 Query FieldBuildingInfo(const std::string& foId) {
-  return PostQuery("/field/building/info", {{"foId", foId}});
+  return SendQuery("/field/building/info", {{"foId", foId}});
 }
 
 Query FieldBuildingSupports(const std::string& foId) {
-  return PostQuery("/field/building/supports", {{"foId", foId}});
+  return SendQuery("/field/building/supports", {{"foId", foId}});
 }
 
 }  // namespace ostravel::APIService

@@ -5,15 +5,15 @@
 
 namespace ostravel::APIService {
 
-Query EnterKingdom() { return PostQuery("/kingdom/enter"); }
+Query EnterKingdom() { return SendQuery("/kingdom/enter"); }
 
-Mutation EnterKingdomOnce() { return PostMutation("/kingdom/enter"); }
+Mutation EnterKingdomOnce() { return SendMutation("/kingdom/enter"); }
 
 Mutation TutorialFinish(const std::string& code) {
   Data()->kingdom->tutorials.Remove(code);
-  return PostMutation("/kingdom/tutorial/finish", {{"code", code}}, cRequest::kRepeatable);
+  return SendMutation("/kingdom/tutorial/finish", {{"code", code}}, cRequest::kRepeatable);
 }
 
-Query TaskAll() { return PostQuery("/kingdom/task/all"); }
+Query TaskAll() { return SendQuery("/kingdom/task/all"); }
 
 }  // namespace ostravel::APIService

@@ -3,24 +3,24 @@
 namespace ostravel::APIService {
 
 Mutation SetMainLand(int landId) {
-  return PostMutation("/kingdom/setMainLand", {{"landId", landId}});
+  return SendMutation("/kingdom/setMainLand", {{"landId", landId}});
 }
 
-Query LandInfo(int landId) { return PostQuery("/land/info", {{"landId", landId}}); }
+Query LandInfo(int landId) { return SendQuery("/land/info", {{"landId", landId}}); }
 
 Mutation Certify(const std::string& key, const std::string& id) {
-  return PostMutation("/land/certify", {{"signedKey", key}, {"verifyId", id}});
+  return SendMutation("/land/certify", {{"signedKey", key}, {"verifyId", id}});
 }
 
-Mutation TxBuyLand(int landId) { return PostMutation("/contract/land/buy", {{"landId", landId}}); }
+Mutation TxBuyLand(int landId) { return SendMutation("/contract/land/buy", {{"landId", landId}}); }
 
 Mutation BuyLand(int landId, const std::string& txHash) {
-  return PostMutation("/land/buy", {{"landId", landId}, {"txHash", txHash}});
+  return SendMutation("/land/buy", {{"landId", landId}, {"txHash", txHash}});
 }
 
 Mutation LandUpdateProfile(int landId, const std::optional<std::string>& comment,
                            const std::optional<std::string>& image, uint32_t color) {
-  return PostMutation("/land/update/profile",
+  return SendMutation("/land/update/profile",
                       {{"landId", landId},
                        {"comment", OptionalText(comment)},
                        {"image", OptionalText(image)},
@@ -28,39 +28,39 @@ Mutation LandUpdateProfile(int landId, const std::optional<std::string>& comment
 }
 
 Mutation LandClaimToken(int landId) {
-  return PostMutation("/land/claim/token", {{"landId", landId}});
+  return SendMutation("/land/claim/token", {{"landId", landId}});
 }
 
 Mutation LandClaimResources(int landId) {
-  return PostMutation("/land/claim/resources", {{"landId", landId}}, cRequest::kClaims);
+  return SendMutation("/land/claim/resources", {{"landId", landId}}, cRequest::kClaims);
 }
 
-Mutation LandClaimResourcesAll() { return PostMutation("/land/claim/resources/all"); }
+Mutation LandClaimResourcesAll() { return SendMutation("/land/claim/resources/all"); }
 
-Mutation Contribute(int landId) { return PostMutation("/land/contribute", {{"landId", landId}}); }
+Mutation Contribute(int landId) { return SendMutation("/land/contribute", {{"landId", landId}}); }
 
-Mutation ContributeAll() { return PostMutation("/land/contribute/all"); }
+Mutation ContributeAll() { return SendMutation("/land/contribute/all"); }
 
-Mutation ClaimOsvaVoucherAll() { return PostMutation("/land/claim/osvavoucher/all"); }
+Mutation ClaimOsvaVoucherAll() { return SendMutation("/land/claim/osvavoucher/all"); }
 
 Mutation ClaimOsvaVoucher(const std::string& landId) {
-  return PostMutation("/land/claim/osvavoucher", {{"landId", landId}});
+  return SendMutation("/land/claim/osvavoucher", {{"landId", landId}});
 }
 
 Mutation ResourceTake(const std::string& wallet, int itemCode) {
-  return PostMutation("/land/resource/take", {{"wallet", wallet}, {"itemCode", itemCode}});
+  return SendMutation("/land/resource/take", {{"wallet", wallet}, {"itemCode", itemCode}});
 }
 
 Mutation ResourceTakeTx(const std::string& code, const std::string& txHash) {
-  return PostMutation("/land/resource/take/tx", {{"code", code}, {"txHash", txHash}});
+  return SendMutation("/land/resource/take/tx", {{"code", code}, {"txHash", txHash}});
 }
 
 Mutation ResourceUse(const std::string& wallet, int tokenId) {
-  return PostMutation("/land/resource/use", {{"wallet", wallet}, {"tokenId", tokenId}});
+  return SendMutation("/land/resource/use", {{"wallet", wallet}, {"tokenId", tokenId}});
 }
 
 Mutation ResourceUseTx(int tokenId, const std::string& txHash) {
-  return PostMutation("/land/resource/use/tx", {{"tokenId", tokenId}, {"txHash", txHash}});
+  return SendMutation("/land/resource/use/tx", {{"tokenId", tokenId}, {"txHash", txHash}});
 }
 
 }  // namespace ostravel::APIService

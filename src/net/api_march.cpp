@@ -8,13 +8,13 @@ namespace ostravel::APIService {
 
 Query MarchInfo(const std::string& id, const List<int>& loc,
                 const std::optional<std::string>& rallyMoId) {
-  return PostQuery("/field/march/info",
+  return SendQuery("/field/march/info",
                    {{"fromId", id}, {"toLoc", Write(loc)}, {"rallyMoId", OptionalText(rallyMoId)}});
 }
 
 Mutation MarchStart(const std::string& id, int type, const List<int>& loc,
                     const List<Ref<TroopsData>>& datas, const std::optional<std::string>& dragoId) {
-  return PostMutation("/field/march/start", {{"fromId", id},
+  return SendMutation("/field/march/start", {{"fromId", id},
                                              {"marchType", type},
                                              {"toLoc", Write(loc)},
                                              {"marchTroops", ConvertMarchData(datas)},
@@ -22,31 +22,31 @@ Mutation MarchStart(const std::string& id, int type, const List<int>& loc,
 }
 
 Mutation MonsterInvadeStart(const std::string& id, const List<int>& loc, int difficulty) {
-  return PostMutation("/field/monsterinvade/start",
+  return SendMutation("/field/monsterinvade/start",
                       {{"fromId", id}, {"toLoc", Write(loc)}, {"difficulty", difficulty}});
 }
 
 Query MarchDetail(const std::string& id) {
-  return PostQuery("/field/march/detail", {{"moId", id}});
+  return SendQuery("/field/march/detail", {{"moId", id}});
 }
 
 Mutation MarchReturn(const std::string& moId) {
-  return PostMutation("/field/march/return", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
+  return SendMutation("/field/march/return", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
 }
 
 Mutation MarchBoost(const std::string& moId) {
-  return PostMutation("/field/march/boost", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
+  return SendMutation("/field/march/boost", {{"kingdomId", Data()->kingdom->_id}, {"moId", moId}});
 }
 
 Mutation MarchSave(int page, const List<Ref<TroopsData>>& datas) {
-  return PostMutation("/field/march/save",
+  return SendMutation("/field/march/save",
                       {{"page", page}, {"marchTroops", ConvertMarchData(datas)}});
 }
 
 Mutation RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
                     const List<Ref<TroopsData>>& datas, int rallyTime, const std::string& message,
                     const std::optional<std::string>& dragoId) {
-  return PostMutation("/field/rally/start", {{"marchType", type},
+  return SendMutation("/field/rally/start", {{"marchType", type},
                                              {"toLoc", Write(loc)},
                                              {"marchTroops", ConvertMarchData(datas)},
                                              {"rallyTime", rallyTime},
@@ -56,17 +56,17 @@ Mutation RallyStart(const std::string& /*id*/, int type, const List<int>& loc,
 
 Mutation RallyJoin(const List<Ref<TroopsData>>& datas, const std::string& rallyMoId,
                    const std::optional<std::string>& dragoId) {
-  return PostMutation("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
+  return SendMutation("/field/rally/join", {{"marchTroops", ConvertMarchData(datas)},
                                             {"rallyMoId", rallyMoId},
                                             {"dragoId", OptionalText(dragoId)}});
 }
 
 Mutation RallyCancel(const std::string& rallyMoId) {
-  return PostMutation("/field/rally/cancel", {{"rallyMoId", rallyMoId}});
+  return SendMutation("/field/rally/cancel", {{"rallyMoId", rallyMoId}});
 }
 
 Mutation RallyDismiss(const std::string& rallyMoId, const std::string& moId) {
-  return PostMutation("/field/rally/dismiss", {{"rallyMoId", rallyMoId}, {"moId", moId}});
+  return SendMutation("/field/rally/dismiss", {{"rallyMoId", rallyMoId}, {"moId", moId}});
 }
 
 }  // namespace ostravel::APIService

@@ -2,42 +2,42 @@
 
 namespace ostravel::APIService {
 
-Query CaravanList() { return PostQuery("/kingdom/caravan/list"); }
+Query CaravanList() { return SendQuery("/kingdom/caravan/list"); }
 
 Mutation CaravanBuy(const std::string& caravanItemId) {
-  return PostMutation("/kingdom/caravan/buy", {{"caravanItemId", caravanItemId}});
+  return SendMutation("/kingdom/caravan/buy", {{"caravanItemId", caravanItemId}});
 }
 
-Query ShopItemsList() { return PostQuery("/kingdom/shop/items/list"); }
+Query ShopItemsList() { return SendQuery("/kingdom/shop/items/list"); }
 
 Mutation ShopItemsBuy(int code, int amount) {
-  return PostMutation("/kingdom/shop/items/buy", {{"code", code}, {"amount", amount}});
+  return SendMutation("/kingdom/shop/items/buy", {{"code", code}, {"amount", amount}});
 }
 
-Query VIPInfo() { return PostQuery("/kingdom/vip/info"); }
+Query VIPInfo() { return SendQuery("/kingdom/vip/info"); }
 
-Mutation VIPClaim() { return PostMutation("/kingdom/vip/claim"); }
+Mutation VIPClaim() { return SendMutation("/kingdom/vip/claim"); }
 
-Query VIPShopList() { return PostQuery("/kingdom/vipshop/list"); }
+Query VIPShopList() { return SendQuery("/kingdom/vipshop/list"); }
 
 Mutation VIPShopBuy(int code, int amount) {
-  return PostMutation("/kingdom/vipshop/buy", {{"code", code}, {"amount", amount}});
+  return SendMutation("/kingdom/vipshop/buy", {{"code", code}, {"amount", amount}});
 }
 
-Query DsaVIPInfo() { return PostQuery("/kingdom/dsavip/info"); }
+Query DsaVIPInfo() { return SendQuery("/kingdom/dsavip/info"); }
 
-Mutation DsaVIPClaim() { return PostMutation("/kingdom/dsavip/claim"); }
+Mutation DsaVIPClaim() { return SendMutation("/kingdom/dsavip/claim"); }
 
-Query DsaPledgingInfo() { return PostQuery("/kingdom/dsavip/pledging/info"); }
+Query DsaPledgingInfo() { return SendQuery("/kingdom/dsavip/pledging/info"); }
 
 Mutation DsaPledging(int64_t amount) {
-  return PostMutation("/kingdom/dsavip/pledging", {{"amount", amount}});
+  return SendMutation("/kingdom/dsavip/pledging", {{"amount", amount}});
 }
 
-Query DsaVIPShopList() { return PostQuery("/kingdom/dsavipshop/list"); }
+Query DsaVIPShopList() { return SendQuery("/kingdom/dsavipshop/list"); }
 
 Mutation DsaVIPShopBuy(int code, int amount) {
-  return PostMutation("/kingdom/dsavipshop/buy", {{"code", code}, {"amount", amount}});
+  return SendMutation("/kingdom/dsavipshop/buy", {{"code", code}, {"amount", amount}});
 }
 
 }  // namespace ostravel::APIService

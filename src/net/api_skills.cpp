@@ -3,23 +3,23 @@
 namespace ostravel::APIService {
 
 Query MasteryDashboard(const std::string& kingdomId) {
-  return PostQuery("/lord/mastery/dashboard", {{"kingdomId", kingdomId}});
+  return SendQuery("/lord/mastery/dashboard", {{"kingdomId", kingdomId}});
 }
 
-Query MasteryList(int group) { return PostQuery("/lord/mastery", {{"group", group}}); }
+Query MasteryList(int group) { return SendQuery("/lord/mastery", {{"group", group}}); }
 
 Mutation MasteryTrain(int code) {
-  return PostMutation("/lord/mastery/train", {{"code", code}}, cRequest::kConsumes);
+  return SendMutation("/lord/mastery/train", {{"code", code}}, cRequest::kConsumes);
 }
 
-Mutation MasteryReset() { return PostMutation("/lord/mastery/reset"); }
+Mutation MasteryReset() { return SendMutation("/lord/mastery/reset"); }
 
-Query SkillList() { return PostQuery("/skill/list"); }
+Query SkillList() { return SendQuery("/skill/list"); }
 
 Mutation SkillUse(int code, const std::optional<std::string>& targetId) {
-  return PostMutation("/skill/use", {{"code", code}, {"targetId", OptionalText(targetId)}});
+  return SendMutation("/skill/use", {{"code", code}, {"targetId", OptionalText(targetId)}});
 }
 
-Query SkillCheck(int code) { return PostQuery("/skill/check", {{"code", code}}); }
+Query SkillCheck(int code) { return SendQuery("/skill/check", {{"code", code}}); }
 
 }  // namespace ostravel::APIService

@@ -4,38 +4,38 @@
 
 namespace ostravel::APIService {
 
-Query SkinList(int type) { return PostQuery("/kingdom/skin/list", {{"type", type}}); }
+Query SkinList(int type) { return SendQuery("/kingdom/skin/list", {{"type", type}}); }
 
 Mutation SkinEquip(const std::optional<std::string>& itemId) {
-  return PostMutation("/kingdom/skin/equip", {{"itemId", OptionalText(itemId)}});
+  return SendMutation("/kingdom/skin/equip", {{"itemId", OptionalText(itemId)}});
 }
 
-Query FieldSkinInfo(const std::string& id) { return PostQuery("/field/skin/info", {{"foId", id}}); }
+Query FieldSkinInfo(const std::string& id) { return SendQuery("/field/skin/info", {{"foId", id}}); }
 
 Mutation CombineSkin(const List<std::string>& skinIds) {
-  return PostMutation("/item/combine/skin", {{"skinIds", Write(skinIds)}});
+  return SendMutation("/item/combine/skin", {{"skinIds", Write(skinIds)}});
 }
 
 Mutation CombineLegendsSkin(const List<std::string>& skinIds) {
-  return PostMutation("/item/combine/skin/legends", {{"skinIds", Write(skinIds)}});
+  return SendMutation("/item/combine/skin/legends", {{"skinIds", Write(skinIds)}});
 }
 
 Mutation CombineMythicSkin(const List<std::string>& skinIds) {
-  return PostMutation("/item/combine/skin/mythic", {{"skinIds", Write(skinIds)}});
+  return SendMutation("/item/combine/skin/mythic", {{"skinIds", Write(skinIds)}});
 }
 
 Mutation EnchantSkin(const std::string& id) {
-  return PostMutation("/item/enchant/skin", {{"itemId", id}});
+  return SendMutation("/item/enchant/skin", {{"itemId", id}});
 }
 
-Query NftSkinList(bool reload) { return PostQuery("/nft/skin/list", {{"reload", reload}}); }
+Query NftSkinList(bool reload) { return SendQuery("/nft/skin/list", {{"reload", reload}}); }
 
 Mutation NftSkinTake(const std::string& wallet, const std::string& itemId) {
-  return PostMutation("/nft/skin/take", {{"wallet", wallet}, {"itemId", itemId}});
+  return SendMutation("/nft/skin/take", {{"wallet", wallet}, {"itemId", itemId}});
 }
 
 Mutation NftSkinPut(const std::string& wallet, const std::string& itemId) {
-  return PostMutation("/nft/skin/put", {{"wallet", wallet}, {"itemId", itemId}});
+  return SendMutation("/nft/skin/put", {{"wallet", wallet}, {"itemId", itemId}});
 }
 
 }  // namespace ostravel::APIService

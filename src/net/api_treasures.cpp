@@ -3,27 +3,27 @@
 namespace ostravel::APIService {
 
 Query TreasureList(const std::optional<std::string>& kingdomId) {
-  return PostQuery("/kingdom/treasure/list", {{"kingdomId", OptionalText(kingdomId)}});
+  return SendQuery("/kingdom/treasure/list", {{"kingdomId", OptionalText(kingdomId)}});
 }
 
 Mutation TreasurePage(int page) {
-  return PostMutation("/kingdom/treasure/page", {{"page", page}}, cRequest::kRepeatable);
+  return SendMutation("/kingdom/treasure/page", {{"page", page}}, cRequest::kRepeatable);
 }
 
 Mutation TreasureEquip(const std::string& itemId, bool equip) {
-  return PostMutation("/kingdom/treasure/equip", {{"itemId", itemId}, {"equip", equip}});
+  return SendMutation("/kingdom/treasure/equip", {{"itemId", itemId}, {"equip", equip}});
 }
 
 Mutation TreasureCompose(int itemCode) {
-  return PostMutation("/kingdom/treasure/upgrade", {{"itemCode", itemCode}});
+  return SendMutation("/kingdom/treasure/upgrade", {{"itemCode", itemCode}});
 }
 
 Mutation TreasureExchange(int itemCode, int amount) {
-  return PostMutation("/kingdom/treasure/exchange", {{"itemCode", itemCode}, {"amount", amount}});
+  return SendMutation("/kingdom/treasure/exchange", {{"itemCode", itemCode}, {"amount", amount}});
 }
 
 Mutation TreasureSkillUpgrade(const std::string& itemId, int skillIdx) {
-  return PostMutation("/kingdom/treasure/skill/upgrade",
+  return SendMutation("/kingdom/treasure/skill/upgrade",
                       {{"itemId", itemId}, {"skillIdx", skillIdx}});
 }
 

@@ -3,27 +3,27 @@
 namespace ostravel::APIService {
 
 Mutation KlipLinkPrepare() {
-  return PostMutation("/auth/klip/link/prepare", {}, cRequest::kRepeatable);
+  return SendMutation("/auth/klip/link/prepare", {}, cRequest::kRepeatable);
 }
 
 Mutation KlipLink(const std::string& requestKey) {
-  return PostMutation("/auth/klip/link", {{"requestKey", requestKey}}, cRequest::kRepeatable);
+  return SendMutation("/auth/klip/link", {{"requestKey", requestKey}}, cRequest::kRepeatable);
 }
 
 Mutation WalletLink(const std::string& wallet) {
-  return PostMutation("/auth/wallet/verify", {{"wallet", wallet}, {"platform", "android"}});
+  return SendMutation("/auth/wallet/verify", {{"wallet", wallet}, {"platform", "android"}});
 }
 
-Mutation GetWalletVerifyKey() { return PostMutation("/auth/wallet/verify/key"); }
+Mutation GetWalletVerifyKey() { return SendMutation("/auth/wallet/verify/key"); }
 
 Mutation WalletCertify(const std::string& key, const std::string& id) {
-  return PostMutation("/auth/wallet/certify", {{"signedKey", key}, {"verifyId", id}});
+  return SendMutation("/auth/wallet/certify", {{"signedKey", key}, {"verifyId", id}});
 }
 
-Query GetWalletInfo() { return PostQuery("/auth/wallet/info"); }
+Query GetWalletInfo() { return SendQuery("/auth/wallet/info"); }
 
 Mutation ChangeWalletNetwork(const std::string& strNetwork) {
-  return PostMutation("/auth/wallet/network/change", {{"network", strNetwork}});
+  return SendMutation("/auth/wallet/network/change", {{"network", strNetwork}});
 }
 
 }  // namespace ostravel::APIService

@@ -36,7 +36,8 @@ auto& Refusals() {
 
 // Queries that the city needs from the start are retried until they are answered once: otherwise
 // quests or chat would be missing until the next reconnect.
-void RetryUntilLoaded(const std::string& path, const Json& reply, const Ref<cRequest>& request) {
+void RetryUntilFirstReply(const std::string& path, const Json& reply,
+                          const Ref<cRequest>& request) {
   auto data = Data();
   if (!request || !data->kingdom || Network::IsSessionOver(reply)) return;
   const std::string asked = path + request->param.Serialize();
@@ -76,7 +77,7 @@ void OnReply::Run(const std::string& path, const Json& reply, const Ref<cRequest
   auto it = Replies().find(path);
   if (it == Replies().end()) return;
   const auto& [action, of, news] = it->second;
-  if (of == kRetriedSnapshot) RetryUntilLoaded(path, reply, request);
+  if (of == kRetriedSnapshot) RetryUntilFirstReply(path, reply, request);
   if (of == kAll || reply["result"].Bool())
     Guarded("reply " + path, [&] { action(reply, request); });
 }

@@ -27,7 +27,7 @@ namespace {
 
 bool IsProtected(const std::string& path) { return Data()->lstProtect.Contains("/api" + path); }
 
-std::string UserKey() { return Data()->cryptoXORInfo->GetXorKeyString(false); }
+std::string UserEncryptionKey() { return Data()->cryptoXORInfo->GetXorKeyString(false); }
 
 JSONObject UnpackReply(const JSONObject& json) {
   if (!json.Has("isPacked")) return json;
@@ -96,14 +96,14 @@ void Network::Wake() {
   m_req_state = eReqState::Idle;
 }
 
-std::string Network::ServerProfileName() const {
+std::string Network::ServerProfilePath() const {
   static const char* const profiles[] = {"live", "test", "dev", "local", "alpha"};
   return std::string("Server/") + profiles[int(mServer)];
 }
 
 void Network::LoadServerAddresses() {
   Json profile =
-      Json::Parse(otherProfile.empty() ? Core::res()->Read(ServerProfileName()) : otherProfile);
+      Json::Parse(otherProfile.empty() ? Core::res()->Read(ServerProfilePath()) : otherProfile);
   Consts::Connect::URL = Make<ConnectURL>();
   ReadInto(profile, ClassOf<ConnectURL>(), Consts::Connect::URL.get());
   std::string& files = Consts::Connect::URL->s3;
@@ -130,7 +130,7 @@ Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& p
 }
 
 bool Network::MarkAsMutation(const Ref<cRequest>& request) {
-  if (!instance->IsJustQueued(request)) return false;  // a double tap
+  if (!instance->IsQueuedWithoutListener(request)) return false;  // a double tap
   const auto verdict = instance->mutations.Register(request);
   if (verdict == PendingMutations::kNew) return true;
   instance->RemoveFromQueue(request);
@@ -155,7 +155,7 @@ void Network::UnlockAfterResync() {
 }
 
 APIService::Query Network::Coalesce(const APIService::Query& request) {
-  if (!instance->IsJustQueued(request)) return request;
+  if (!instance->IsQueuedWithoutListener(request)) return request;
   request->isQuery = true;
   for (auto& one : instance->open) {
     if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
@@ -210,7 +210,7 @@ bool Network::IsPending(const Ref<cRequest>& request) {
 }
 
 // Whether a request was just queued and has no callbacks yet.
-bool Network::IsJustQueued(const Ref<cRequest>& request) const {
+bool Network::IsQueuedWithoutListener(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
 }
@@ -255,7 +255,7 @@ void Network::ScheduleRetry(const Ref<cRequest>& query) {
     if (query->answers.empty()) query->waits = false;  // a retry is scheduled already
     if (!query->waits) return;
     if (!one->answers.empty()) continue;
-    mutations.Replace(one, query);
+    mutations.AwaitReplacement(one, query);
     RemoveFromQueue(one);
   }
   open.Add(query);
@@ -271,7 +271,7 @@ void Network::Requeue(const Ref<cRequest>& query) {
   loop::KeepAwake(0);
 }
 
-void Network::OnReconnected() {
+void Network::RefetchPendingQueries() {
   instance->mutations.count++;
   instance->lost.RetryAllNow();
 }
@@ -322,7 +322,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   JSONObject param = request->param;
   if (request->captcha) param = param.Copy().Set("recaptcha", request->captcha);
   std::string body = param.Serialize();
-  if (IsProtected(request->cmd)) body = PayloadUtil::encrypt(body, UserKey());
+  if (IsProtected(request->cmd)) body = PayloadUtil::encrypt(body, UserEncryptionKey());
   http.form = {{"json", body}};
   http.largest = PayloadUtil::kLargest;
   const std::string& token = Data()->authToken;
@@ -353,14 +353,14 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 
   if (request->IsOfOldLogin()) return;
   JSONObject json;
-  Guarded("reply " + request->cmd, [&] { json = ReadReply(request, reply); });
+  Guarded("reply " + request->cmd, [&] { json = ReadReplyOrPublishError(request, reply); });
   tokens.push_back({request->cmd, json.IsObject() ? json : MakeLostReply(reply.status), request,
                     NextSequence()});
 }
 
 // The content of a reply, or null if it can't be used. Errors that concern the whole session are
 // published here.
-JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& reply) {
+JSONObject Network::ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply) {
   // One toast for all requests that are lost together. Lost mutations have a text of their own.
   auto tell = [&] {
     if (mutations.Has(request)) return;
@@ -380,8 +380,9 @@ JSONObject Network::ReadReply(const Ref<cRequest>& request, const HttpReply& rep
     On<ClientOutdated>::Publish({Json::Parse(reply.body)["url"].Str()});
     return {};
   }
-  JSONObject json = Json::Parse(
-      IsProtected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserKey()) : reply.body);
+  JSONObject json =
+      Json::Parse(IsProtected(request->cmd) ? PayloadUtil::decrypt(reply.body, UserEncryptionKey())
+                                            : reply.body);
   // A proxy in front of the server may also send its error page as JSON.
   constexpr int kFirstError = 400;
   if (reply.status >= kFirstError && !UnpackReply(json)["result"]) json = {};
@@ -404,7 +405,8 @@ void Network::Dispatch() {
   tokens.pop_front();
   HandleReply(token);
   auto kingdom = Data()->kingdom;
-  if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool()) ActionLog::Upload(token);
+  if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool())
+    ActionLog::UploadRequest(token);
 }
 
 // A mutation without a readable reply may have been carried out: the player must see the current
@@ -448,13 +450,13 @@ bool Network::UnpackAndDeliver(ProcessToken& token) {
   const bool isKnown = std::exchange(token.req->isSuspended, false);
   if (IsRefusal(json) && !isKnown)
     On<OnRefusal::Refused>::Publish({token.req, json["err"], json["err"]["code"].Str()});
-  if (!token.req->isSuspended) Deliver(token.req, token.cmd, json);
+  if (!token.req->isSuspended) ApplyAndDeliver(token.req, token.cmd, json);
   log::RemoveHook(hook);
   return isRead;
 }
 
-void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
-                      const JSONObject& json) {
+void Network::ApplyAndDeliver(const Ref<cRequest>& request, const std::string& path,
+                              const JSONObject& json) {
   mutations.OnReply(request);
   open.Remove(request);
   ApplyAndPublish(path, json, request);
@@ -462,7 +464,8 @@ void Network::Deliver(const Ref<cRequest>& request, const std::string& path,
     for (const auto& answer : List(request->answers))
       Guarded("answer to " + path, [&] { answer(path, json, request); });
   mutations.tap.Remove(request);
-  mutations.OnAnswered(request, json);
+  if (!json["noAnswer"].Bool()) mutations.tap.RecordOutcome(request, json["result"].Bool());
+  mutations.UnlockIfResynced(request);
   if (request && !request->waits && std::exchange(request->isStale, false))
     Coalesce(APIService::Query(Send(request->cmd, request->param, request->method)));
 }

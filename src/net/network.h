@@ -72,7 +72,7 @@ class Network : public Component {
   static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void Suspend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
+  static void SuspendRequest(const Ref<cRequest>& refused) { refused->isSuspended = true; }
   static void Resend(const Ref<cRequest>& suspended);
   static void FailSuspended(const Ref<cRequest>& suspended, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
@@ -82,11 +82,12 @@ class Network : public Component {
   static bool IsPending(const Ref<cRequest>& request);
   // Pushes were lost while the connection was down: pending queries are stale, and lost ones are
   // retried at once.
-  static void OnReconnected();
+  static void RefetchPendingQueries();
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // Publishes a reply or push, then calls the callbacks of the request. A push has no `request`.
-  void Deliver(const Ref<cRequest>& request, const std::string& path, const JSONObject& json);
+  void ApplyAndDeliver(const Ref<cRequest>& request, const std::string& path,
+                       const JSONObject& json);
   // Unpacks a reply and delivers it. A query that was sent before the latest mutation is sent again
   // instead: its reply would undo what the mutation changed. Marks mutations without a readable
   // reply as in doubt.
@@ -110,7 +111,7 @@ class Network : public Component {
   // Number of the oldest reply in the queue; INT64_MAX if it is empty.
   static int64_t OldestQueuedReply();
   void LoadServerAddresses();             // the servers' addresses
-  std::string ServerProfileName() const;  // the file with the servers' addresses: "Server/live"
+  std::string ServerProfilePath() const;  // the file with the servers' addresses: "Server/live"
   void NetworkRetry();
   void NetworkClear();
 
@@ -119,7 +120,7 @@ class Network : public Component {
 
  private:
   Ref<cRequest> Queue(const Ref<cRequest>& request);
-  bool IsJustQueued(const Ref<cRequest>& request) const;
+  bool IsQueuedWithoutListener(const Ref<cRequest>& request) const;
   void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
   bool IsStale(const Ref<cRequest>& query) const;
@@ -128,7 +129,7 @@ class Network : public Component {
   void SendNow(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
   void Dispatch();
-  JSONObject ReadReply(const Ref<cRequest>& request, const HttpReply& reply);
+  JSONObject ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply);
   bool UnpackAndDeliver(ProcessToken& token);  // false if a listener failed to read the reply
   void MoveTimedOutToRetry();
 

@@ -42,19 +42,19 @@ void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
   if (resyncQueries.empty()) Unlock();
 }
 
-void PendingMutations::Replace(const Ref<cRequest>& query, const Ref<cRequest>& by) {
-  if (resyncQueries.Contains(query)) resyncQueries.Add(by);
+void PendingMutations::AwaitReplacement(const Ref<cRequest>& query,
+                                        const Ref<cRequest>& replacement) {
+  if (resyncQueries.Contains(query)) resyncQueries.Add(replacement);
 }
 
-void PendingMutations::OnAnswered(const Ref<cRequest>& request, const JSONObject& json) {
-  if (!json["noAnswer"].Bool()) tap.EndMutation(request, json["result"].Bool());
-  if (resyncQueries.empty() || (request && request->waits)) return;  // lost, and will be retried
-  resyncQueries.Remove(request);
+void PendingMutations::UnlockIfResynced(const Ref<cRequest>& answered) {
+  if (resyncQueries.empty() || (answered && answered->waits)) return;  // lost, and will be retried
+  resyncQueries.Remove(answered);
   if (resyncQueries.empty()) Unlock();
 }
 
 void PendingMutations::Unlock() {
-  for (const auto& mutation : std::exchange(doubts, {})) tap.EndMutation(mutation, true);
+  for (const auto& mutation : std::exchange(doubts, {})) tap.RecordOutcome(mutation, true);
 }
 
 }  // namespace ostravel

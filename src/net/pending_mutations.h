@@ -17,9 +17,9 @@ class PendingMutations {
 
   // Mutations stop being in doubt when all of these queries are answered.
   void UnlockAfter(const List<Ref<cRequest>>& questions);
-  void Replace(const Ref<cRequest>& query, const Ref<cRequest>& by);
+  void AwaitReplacement(const Ref<cRequest>& query, const Ref<cRequest>& replacement);
   void Remove(const Ref<cRequest>& query) { resyncQueries.Remove(query); }
-  void OnAnswered(const Ref<cRequest>& request, const JSONObject& json);
+  void UnlockIfResynced(const Ref<cRequest>& answered);
 
   TapGuard tap;
   int count = 0;  // mutations sent plus mutations answered

@@ -136,7 +136,7 @@ void SocketChannel::DispatchUntil(int64_t before) {
     bool fine = false;  // if one handler fails, the others still run
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });
     if (fine)
-      EventManager::TriggerEvent("s" + packet.event, packet.event, EventArgument(packet.data));
+      EventManager::TriggerEvent("s" + packet.event, packet.event, DataForListeners(packet.data));
   }
 }
 

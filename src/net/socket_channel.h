@@ -66,7 +66,7 @@ class SocketChannel : public Component {
   virtual void DispatchPushes();
   void DispatchUntil(int64_t before);
   virtual Json DecodedData(const Packet& packet) const { return packet.data; }
-  virtual Json EventArgument(const Json&) const { return {}; }
+  virtual Json DataForListeners(const Json& /*push*/) const { return {}; }
   void Emit(const std::string& event, const Json& data);
   static Json Token();
 

@@ -25,7 +25,7 @@ class SocketIOKingdom : public SocketChannel {
   void OnServerDisconnect() override;
   void OnReconnect() override { Resync(); }
   void DispatchPushes() override;
-  Json EventArgument(const Json& data) const override { return data.IsObject() ? data : Json(); }
+  Json DataForListeners(const Json& push) const override { return push.IsObject() ? push : Json(); }
 
  private:
   bool stale = false;

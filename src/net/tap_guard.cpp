@@ -37,9 +37,9 @@ void TapGuard::RecordMutation(const Ref<cRequest>& mutation) {
   orders.push_back(last);
 }
 
-void TapGuard::EndMutation(const Ref<cRequest>& mutation, bool done) {
+void TapGuard::RecordOutcome(const Ref<cRequest>& mutation, bool isResultShown) {
   for (const Order& one : orders)
-    if (done && one.request == mutation) pointer::MarkResultShown(one.tap, one.next);
+    if (isResultShown && one.request == mutation) pointer::MarkResultShown(one.tap, one.next);
   std::erase_if(orders, [&](const Order& one) { return one.request == mutation; });
 }
 

@@ -15,7 +15,7 @@ class TapGuard {
   // Whether the player has seen what the mutation does and what it costs.
   bool IsIntended(const Ref<cRequest>& mutation) const;
   void RecordMutation(const Ref<cRequest>& mutation);
-  void EndMutation(const Ref<cRequest>& mutation, bool done);  // `done`: its result is shown
+  void RecordOutcome(const Ref<cRequest>& mutation, bool isResultShown);
 
  private:
   struct Order {

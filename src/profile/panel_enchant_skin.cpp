@@ -37,7 +37,7 @@ void PanelEnchantSkin::Wake() {
   selectItem->StopUpdate();
   selectItem->SetCancelCallback(
       Callback<Ref<ItemData>>(this, [this](const Ref<ItemData>&) { SelectSkin(nullptr); }));
-  needItem->ShowThing(Consts::ItemCode::dsa);
+  needItem->ShowWithoutAmount(Consts::ItemCode::dsa);
   AddClick(btnCancel, [this] { SelectSkin(nullptr); });
   for (auto& button : {btnPlace, btnSelect})
     AddClick(button, [this] { SelectSkin(SelectedSkin()); });

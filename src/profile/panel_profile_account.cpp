@@ -90,11 +90,11 @@ void PanelProfileAccount::OnLink(const std::string& path, const JSONObject&) {
 
 // After a lost reply, checks the current login: linking it a second time would open another
 // kingdom.
-List<APIService::Query> PanelProfileAccount::ResyncQueries() { return {APIService::Connect()}; }
+List<APIService::Query> PanelProfileAccount::SendResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
   auto data = Data();
-  secrets::DeleteIfEqual(LoginKeys::Token(), data->authToken);
+  secrets::DeleteIfEqual(LoginKeys::TokenSecretName(), data->authToken);
   data->deviceInfo = Json::Object();
   Core::native()->Call(data->user->authType + ".logout");
   GameSceneManager::GoTitle();
@@ -121,7 +121,7 @@ void PopupDeleteAccount::ShowStep(bool last) {
 void PopupDeleteAccount::OnDelete() { PanelProfileAccount::Logout(); }
 
 // After a lost reply, the account is deleted if the server no longer knows the login.
-List<APIService::Query> PopupDeleteAccount::ResyncQueries() { return {APIService::Connect()}; }
+List<APIService::Query> PopupDeleteAccount::SendResyncQueries() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_connected") PanelProfileAccount::Logout();

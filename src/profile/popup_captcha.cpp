@@ -19,9 +19,9 @@ FIELDS(ItemCaptchaKey, Item, txtKey)
 void PopupVerisoul::Start() {
   Listen("/auth/verisoul", &PopupVerisoul::OpenIdentityPage);
   // Neither a mutation nor a query to retry: a page that opens much later would be useless.
-  AddClick(btnLink, [] { APIService::PostQuery("/auth/verisoul"); });
+  AddClick(btnLink, [] { APIService::SendQuery("/auth/verisoul"); });
   AddClick(btnConfirm, [this] {
-    Mutate([] { return APIService::PostMutation("/auth/verisoul/confirm"); },
+    Mutate([] { return APIService::SendMutation("/auth/verisoul/confirm"); },
            &PopupVerisoul::OnConfirm);
   });
 }

@@ -85,7 +85,7 @@ void PopupEmailAccount::OnClickOK() {
   }
   // Without this mark, the login isn't stored.
   Data()->keepLogin = imgLoginAuto->node()->active();
-  if (!Data()->keepLogin) secrets::Delete(LoginKeys::Token());
+  if (!Data()->keepLogin) secrets::Delete(LoginKeys::TokenSecretName());
   Mutate([&] { return APIService::EmailLogin(GetText(ifLoginEmail), GetText(ifLoginPassword)); },
          nullptr, &PopupEmailAccount::OfferVerificationMail);  // the title handles the login itself
 }
@@ -106,7 +106,7 @@ void PopupEmailAccount::OnAuthJoin() {
 }
 
 // The address may be linked already, if the reply was lost: checks the current login.
-List<APIService::Query> PopupEmailAccount::ResyncQueries() {
+List<APIService::Query> PopupEmailAccount::SendResyncQueries() {
   if (!connectMode) return {};
   return {APIService::Connect()};
 }

@@ -126,7 +126,7 @@ void PopupTreasureInfo::Render() {
   Treasures::Show(row, imgBg, imgItem, spineEffect);
   SetImage(imgPiece,
            "Image/Icon/icon_item/icon_" + std::to_string(Treasures::ShardCodeOf(row->grade)));
-  const List<Ref<ItemData>> rows(size_t(Treasures::SlotCount(row->grade)), data);
+  const List<Ref<ItemData>> rows(size_t(Treasures::SkillSlotCount(row->grade)), data);
   lstTreasureBoost->Renew(rows);
   lstMasterBonus->Renew(rows);
   for (int i = 0; i < imgMasterBonusStar.Count(); i++) {

@@ -31,19 +31,19 @@ void BoostIcon::Spend(BoostType type) {
   settings::SetInt(kNames[int(type)], std::max(0, Count(type) - 1));
 }
 
-void BoostIcon::Reserve(BoostType type, int pieces) {
+void BoostIcon::SpendRefundable(BoostType type, int placedPieces) {
   Spend(type);
-  settings::SetInt(PlacedBoostKey(type), pieces);
+  settings::SetInt(PlacedBoostKey(type), placedPieces);
 }
 
-int BoostIcon::UndoReserve(BoostType type) {
-  const int pieces = settings::GetInt(PlacedBoostKey(type));
-  if (pieces > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
-  Use(type);
-  return pieces;
+int BoostIcon::PlacedPieces(BoostType type) { return settings::GetInt(PlacedBoostKey(type)); }
+
+void BoostIcon::Refund(BoostType type) {
+  if (PlacedPieces(type) > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
+  MakeNonRefundable(type);
 }
 
-void BoostIcon::Use(BoostType type) { settings::Delete(PlacedBoostKey(type)); }
+void BoostIcon::MakeNonRefundable(BoostType type) { settings::Delete(PlacedBoostKey(type)); }
 
 void BoostIcon::SetInitialStock(const Json& stock) {
   for (const std::string& name : kNames)
@@ -62,7 +62,7 @@ void BoostIcon::Render() {
   const bool chosen = NextBoardCount() && *NextBoardCount() > 0;
   SetImage(imgIcon, "Puzzle/UI/Boosts/" + kNames[int(type)]);
   SetText(txtCount, count);
-  SetVisible(imgCheck, chosen || waits || LevelManager::THIS->ActivatedBoost() == type);
+  SetVisible(imgCheck, chosen || queued || LevelManager::THIS->ActivatedBoost() == type);
   SetVisible(objLock, locked);
   SetVisible(Ptr<Node>(txtCount->node()->parent()), !locked);
   SetAlpha(node(), count > 0 ? 1 : 0.5f);
@@ -99,8 +99,8 @@ void BoostIcon::Check(bool on) {
   Render();
 }
 
-void BoostIcon::SetWaiting(bool on) {
-  waits = on;
+void BoostIcon::SetQueued(bool on) {
+  queued = on;
   Render();
 }
 
@@ -125,7 +125,7 @@ void BoostIcon::ActivateBoost() {
     if (rests) levels->DeselectBoost();  // while the board is at rest; otherwise it is being used
     return;
   }
-  if (waits) return SetWaiting(false);
+  if (queued) return SetQueued(false);
   rests ? levels->ActivateBoost(this) : levels->QueueBoost(this);
   if (NeedsTap()) Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();

@@ -21,25 +21,26 @@ class BoostIcon : public UI {
   void Check(bool on);
   void ActivateBoost();  // on a tap
   // The boost was tapped while pieces were falling, and will be used when the board is at rest.
-  bool Waits() const { return waits; }
-  void SetWaiting(bool on);
+  bool IsQueued() const { return queued; }
+  void SetQueued(bool on);
   bool NeedsTap() const;  // needs a tap or swap on the board; others act at once
 
   // The stock is stored on the device.
   static int Count(BoostType type);
   static void Spend(BoostType type);
-  // Boosts that change pieces of the board count as used with the first move, and can be undone
-  // before. Returns the number of pieces, or 0.
-  static void Reserve(BoostType type, int pieces);
-  static int UndoReserve(BoostType type);
-  static void Use(BoostType type);
+  // Boosts that change pieces of the board count as used with the first move, and are refunded if
+  // the player leaves before.
+  static void SpendRefundable(BoostType type, int placedPieces);
+  static int PlacedPieces(BoostType type);  // 0 if there is nothing to refund
+  static void Refund(BoostType type);
+  static void MakeNonRefundable(BoostType type);
   static void SetInitialStock(const Json& stock);  // for kinds without a stored stock
 
  private:
   // The number of pieces that the boost will change on the next board; null for a boost of this
   // board.
   int* NextBoardCount() const;
-  bool locked = false, waits = false;
+  bool locked = false, queued = false;
   double tapped = -1;
 };
 

@@ -29,25 +29,27 @@ void LevelManager::SetPreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) {
     const int count = std::exchange(pieces, 0);
     if (count == 0 || BoostIcon::Count(boost) < 1) continue;
-    BoostIcon::Reserve(boost, count);
+    BoostIcon::SpendRefundable(boost, count);
     for (const auto& piece : field()->GetRandomItems(count)) {
       piece->NextType = IsStriped(type) ? RandomStripedKind() : type;
       piece->ChangeType({}, true, false);
     }
   }
-  if (struck) UsePreBoosts();
+  if (struck) MakePreBoostsNonRefundable();
   for (const auto& icon : InGameBoosts) icon->Render();
 }
 
 // If the player leaves before the first move, or the game ends, the chosen boosts are kept for the
 // next board.
 void LevelManager::RestorePreBoosts() {
-  for (const auto& [pieces, boost, type] : kPreBoosts)
-    if (const int count = BoostIcon::UndoReserve(boost)) pieces = count;
+  for (const auto& [pieces, boost, type] : kPreBoosts) {
+    if (const int placed = BoostIcon::PlacedPieces(boost)) pieces = placed;
+    BoostIcon::Refund(boost);
+  }
 }
 
-void LevelManager::UsePreBoosts() {
-  for (const auto& [pieces, boost, type] : kPreBoosts) BoostIcon::Use(boost);
+void LevelManager::MakePreBoostsNonRefundable() {
+  for (const auto& [pieces, boost, type] : kPreBoosts) BoostIcon::MakeNonRefundable(boost);
 }
 
 ItemsTypes LevelManager::RandomStripedKind() {
@@ -83,16 +85,16 @@ void LevelManager::ActivateBoost(const Ptr<BoostIcon>& icon) {
 // Only one boost can wait for the next tap.
 void LevelManager::QueueBoost(const Ptr<BoostIcon>& icon) {
   for (const auto& other : InGameBoosts)
-    if (icon->NeedsTap() && other->NeedsTap()) other->SetWaiting(false);
-  icon->SetWaiting(true);
+    if (icon->NeedsTap() && other->NeedsTap()) other->SetQueued(false);
+  icon->SetQueued(true);
 }
 
 // Uses boosts that were tapped while pieces were falling, unless the stage is won.
-void LevelManager::UseQueuedBoosts() {
+void LevelManager::UseBoostsTappedDuringFall() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {
-    if (!icon->Waits()) continue;
-    icon->SetWaiting(false);
+    if (!icon->IsQueued()) continue;
+    icon->SetQueued(false);
     ActivateBoost(icon);
     icon->Render();
   }
@@ -109,12 +111,12 @@ bool LevelManager::UseBoostAt(const Ptr<Square>& square) {
   return true;
 }
 
-Sequence LevelManager::Explode(Ptr<Square> square, bool area) {
-  PuzzleSound::Play(area ? "boostBomb" : "boostColorReplace");
-  effects::Boost(square, area);
+Sequence LevelManager::Explode(Ptr<Square> square, bool aroundToo) {
+  PuzzleSound::Play(aroundToo ? "boostBomb" : "boostColorReplace");
+  effects::Boost(square, aroundToo);
   co_await Seconds(0.35f);
   const List<Ptr<Square>> around = GetSquaresAroundSquare(square), one{square};
-  for (const auto& hit : area ? around : one)
+  for (const auto& hit : aroundToo ? around : one)
     if (hit->item)
       hit->item->destroyNext = true;
     else

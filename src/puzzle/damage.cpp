@@ -48,7 +48,7 @@ void LevelManager::AddScore(int color) {
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
   const bool stood = !IsWon();
-  if (!std::exchange(struck, true)) UsePreBoosts();
+  if (!std::exchange(struck, true)) MakePreBoostsNonRefundable();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
   // saved at once, in case the game is closed
   if (stood && IsWon()) SocketIOMiniGame::instance()->StoreVictory();

@@ -427,10 +427,10 @@ void effects::MonsterDeath(Vec3 monster) {
              RandomBetween(1.6f, 2.6f), kBeat * float(i));
   AddBlast(layer, at, 6, kBeat * 5);
   layer.Shake(0.16f, kBeat * 5);
-  Coins(monster, 40);
+  ScatterCoins(monster, 40);
 }
 
-void effects::Coins(Vec3 from, int count) {
+void effects::ScatterCoins(Vec3 from, int count) {
   const Ptr<FieldBoard> board = LevelManager::THIS->field();
   if (!board) return;
   Sparks& layer = *Sparks::Over(board);

@@ -23,6 +23,6 @@ void Trail(Vec3 from, const Ptr<Square>& to, float seconds);
 
 // The monster falls, and drops coins whenever it is hit after that. In world coordinates.
 void MonsterDeath(Vec3 monster);
-void Coins(Vec3 at, int count);
+void ScatterCoins(Vec3 at, int count);
 
 }  // namespace ostravel::effects

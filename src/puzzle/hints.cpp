@@ -17,7 +17,7 @@ void SwapPieces(Square& a, Square& b) {
 }
 
 // The pieces that this one would destroy from its current cell, itself first.
-List<Ptr<SweetItem>> PiecesDestroyedBy(const Ptr<SweetItem>& piece) {
+List<Ptr<SweetItem>> PiecesMatchedWith(const Ptr<SweetItem>& piece) {
   List<Ptr<SweetItem>> items;
   for (const auto& combine : Combine::FindCombines(piece->square->FindMatchesAround(), piece))
     items.insert(items.end(), combine->items.begin(), combine->items.end());
@@ -31,8 +31,8 @@ Move TryMove(Square& from, Square& to, Vec2 way) {
   if (piece->IsSwitchBonus(*other)) return {piece, way, {piece, other}};
   if (piece->color() == other->color()) return {};
   SwapPieces(from, to);
-  Move move{piece, way, PiecesDestroyedBy(piece)};
-  if (move.items.empty()) move = {other, -way, PiecesDestroyedBy(other)};
+  Move move{piece, way, PiecesMatchedWith(piece)};
+  if (move.items.empty()) move = {other, -way, PiecesMatchedWith(other)};
   SwapPieces(from, to);
   return move;
 }

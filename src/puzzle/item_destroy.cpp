@@ -109,8 +109,8 @@ Wait WaitWhileDestroyPipeline(const List<Ptr<SweetItem>>& pieces, DestroyDelays 
 // --- flights
 
 static int flights = 0;
-Flight::Flight() { flights++; }
-Flight::~Flight() { flights--; }
-bool Flight::Any() { return flights > 0; }
+PendingHit::PendingHit() { flights++; }
+PendingHit::~PendingHit() { flights--; }
+bool PendingHit::Any() { return flights > 0; }
 
 }  // namespace ostravel

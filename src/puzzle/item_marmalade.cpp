@@ -26,8 +26,8 @@ bool HasNoMatchingNeighbour(const Square& square) {
   });
 }
 
-// The priority of a cell as a target: lowest first, below 0 never.
-int TargetPriority(const Square& square) {
+// The rank of a cell as a target: lowest first, below 0 never.
+int TargetRank(const Square& square) {
   const Ptr<SweetItem>& piece = square.item;
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
   if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
@@ -41,7 +41,7 @@ Ptr<Square> Target(const SweetItem& from) {
   List<Ptr<Square>> best;
   int rank = 100;
   for (const auto& square : from.field->GetSquares()) {
-    const int now = TargetPriority(*square);
+    const int now = TargetRank(*square);
     if (now < 0 || now > rank) continue;
     if (now < rank) best.clear();
     rank = now;
@@ -52,7 +52,7 @@ Ptr<Square> Target(const SweetItem& from) {
 
 Sequence HitAfterFlight(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carried, bool jelly) {
   constexpr float kWay = 0.6f;
-  const Flight open;
+  const PendingHit open;
   co_await Seconds(kWay);
   // The target may have fallen to another cell. If it was destroyed, the old cell is hit.
   if (target && target->marmaladeTarget && target->square) to = target->square;

@@ -27,7 +27,7 @@ bool IsStillThere(const Ptr<SweetItem>& piece, int color) {
 bool IsOnJelly(const SweetItem& piece) { return piece.square->type == SquareTypes::JellyBlock; }
 
 Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
-  const Flight open;
+  const PendingHit open;
   const List<Ptr<SweetItem>> pieces = PiecesOfColor(bomb, color, false);
   PuzzleSound::Play("colorBombExpl");
   int struck = 0;
@@ -44,7 +44,7 @@ Sequence DestroyColor(Ptr<SweetItem> bomb, int color, bool jelly) {
 }
 
 Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color, bool jelly) {
-  const Flight open;
+  const PendingHit open;
   const List<Ptr<SweetItem>> pieces = PiecesOfColor(bomb, color, true);
   int struck = 0;
   for (const auto& piece : pieces) {
@@ -63,7 +63,7 @@ Sequence SetTypeByColor(Ptr<SweetItem> bomb, ItemsTypes type, int color, bool je
 
 Sequence ClearBoard(Ptr<SweetItem> bomb, bool jelly) {
   constexpr float kColumn = 0.1f;
-  const Flight open;
+  const PendingHit open;
   PuzzleSound::Play("colorBombExpl");
   for (int col = 0; col < bomb->field->fieldData->maxCols; col++) {
     List<Ptr<Square>> squares;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float kSwap = 0.2f;  // seconds
 
-void SwapPieces(const Ptr<SweetItem>& a, const Ptr<SweetItem>& b) {
+void SwapSquares(const Ptr<SweetItem>& a, const Ptr<SweetItem>& b) {
   const Ptr<Square> from = a->square, to = b->square;
   from->SetItem(b);
   to->SetItem(a);
@@ -32,7 +32,7 @@ bool HasKind(const SweetItem& a, const SweetItem& b, ItemsTypes type) {
 
 // With a free move, pieces may be swapped without a match, but not two that look the same: the move
 // would be spent, and nothing change.
-bool AllowsSwapWithoutMatch(const SweetItem& a, const SweetItem& b) {
+bool FreeMoveAllowsSwap(const SweetItem& a, const SweetItem& b) {
   if (LevelManager::THIS->ActivatedBoost() != BoostType::FreeMove) return false;
   if (a.GetSprite() == b.GetSprite()) return false;
   const bool bonus = IsBonus(a.currentType) || IsBonus(b.currentType);
@@ -62,15 +62,15 @@ void ChooseBonusPieces(const List<Ref<Combine>>& combines, const Ptr<SweetItem>&
 
 Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
   const Ptr<LevelManager> levels = LevelManager::THIS;
-  SwapPieces(dragged, other);
+  SwapSquares(dragged, other);
   List<Ref<Combine>> combines = dragged->GetMatchesAround();
   for (const auto& combine : other->GetMatchesAround()) combines.Add(combine);
   dragged->switching = other->switching = true;
   co_await MoveBoth(dragged, other);
   if (combines.empty() && !dragged->IsSwitchBonus(*other) &&
-      !AllowsSwapWithoutMatch(*dragged, *other)) {
+      !FreeMoveAllowsSwap(*dragged, *other)) {
     PuzzleSound::Play("wrongMatch");
-    SwapPieces(dragged, other);
+    SwapSquares(dragged, other);
     co_await MoveBoth(dragged, other);
     dragged->switching = other->switching = false;
     levels->SetDragBlocked(false);

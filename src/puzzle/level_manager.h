@@ -94,8 +94,8 @@ class LevelManager : public Component {
   void DeselectBoost();
   void QueueBoost(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
   void SetPreBoosts();
-  static void RestorePreBoosts();  // when the player leaves
-  static void UsePreBoosts();      // at the first move
+  static void RestorePreBoosts();            // when the player leaves
+  static void MakePreBoostsNonRefundable();  // at the first move
   void CheckStars();
 
   // --- damage
@@ -152,14 +152,14 @@ class LevelManager : public Component {
   void MarkToDestroy(const List<Ref<Combine>>& found);
   void EndTurn();
   bool HasManyDirections() const;
-  List<List<Ptr<SweetItem>>> FallingChains() const;
+  List<List<Ptr<SweetItem>>> PiecesByFallPath() const;
   Sequence IdleItemsDirection();
   Sequence NoMatchesCor();
   Sequence RegenMatches();
 
-  void UseQueuedBoosts();
+  void UseBoostsTappedDuringFall();
   bool UseBoostAt(const Ptr<Square>& square);
-  Sequence Explode(Ptr<Square> square, bool area);
+  Sequence Explode(Ptr<Square> square, bool aroundToo);
   static ItemsTypes RandomStripedKind();
   Sequence PreWinAnimationsCor();
   Sequence PreWinLoop(int limit);

@@ -253,9 +253,9 @@ Sequence PVPanelUI::Shake(int shake) {
 }
 
 // Tints the monsters. Those at the back are darker.
-void PVPanelUI::TintMonster(int color) {
+void PVPanelUI::TintMonster(int rgb) {
   for (int i = 0; i < imgMonster.Count(); i++)
-    spineMonster[i]->SetColor(Color::Rgb(color ? color : i == 0 ? 0xffffff : 0xb0b0b0));
+    spineMonster[i]->SetColor(Color::Rgb(rgb ? rgb : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
 // A long explosion is shown as several hits.
@@ -269,7 +269,7 @@ void PVPanelUI::AnimateHit() {
 }
 
 void PVPanelUI::StartHitEffect() {
-  if (beforeHp == 0) return effects::Coins({Target(), 0}, 2);
+  if (beforeHp == 0) return effects::ScatterCoins({Target(), 0}, 2);
   AnimateHit();
   if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
   const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];

@@ -55,7 +55,7 @@ class PVPanelUI : public UI {
   void UpdateTurns();
   Sequence Shake(int shake);
   void AnimateHit();
-  void TintMonster(int color = 0);  // 0: without a tint
+  void TintMonster(int rgb = 0);  // 0: without a tint
 };
 
 }  // namespace ostravel

@@ -173,7 +173,7 @@ void SocketIOMiniGame::FailExpectedReply() {
 }
 
 void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
-  if (delivers) return OnVictoryReply(event, data);
+  if (delivers) return OnStoredVictoryReply(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
@@ -205,7 +205,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 
 // The reply names the next stage: while that is the same one, the victory doesn't count yet. A
 // reply without a stage is ignored.
-void SocketIOMiniGame::OnVictoryReply(const std::string& event, const Json& data) {
+void SocketIOMiniGame::OnStoredVictoryReply(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return ReportVictory(won);
   if (next == 0) return;

@@ -22,7 +22,7 @@ class SocketIOMiniGame : public SocketChannel {
   void Connect();      // for a visit of the puzzle
   void DisconnectAfterRefusal();  // resumes the report of a victory, too
   void Disconnect() override;
-  bool IsVisited() const { return !delivers; }  // false while the connection only reports a victory
+  bool OnlyReportsVictory() const { return delivers; }
   // reports a victory that the server hasn't confirmed
   void ReportStoredVictory();
   void PuzzleStageStart();
@@ -40,7 +40,7 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void OnReply(const std::string& event, const Json& data);
-  void OnVictoryReply(const std::string& event, const Json& data);
+  void OnStoredVictoryReply(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void ReportVictory(int stage);

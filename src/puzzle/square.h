@@ -84,7 +84,7 @@ class Square : public Component {
  private:
   double destroyedAt = -1;   // a blow removes one layer, even if several pieces hit at once
   List<Ptr<Node>> pictures;  // of the layers
-  void RemoveLayer();
+  void PopLayer();
   void ShowLayers();
 };
 

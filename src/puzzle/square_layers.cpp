@@ -67,7 +67,7 @@ void Square::SetType(SquareTypes layer, int count) {
   ShowLayers();
 }
 
-void Square::RemoveLayer() {
+void Square::PopLayer() {
   layers.pop_back();
   ShowLayers();
 }
@@ -90,7 +90,7 @@ void Square::DestroyBlock() {
   LevelManager::Score += kind().score;
   effects::Score(this, kind().score, 0);
   for (const auto& counter : LevelData::THIS->TargetCounters) counter->Count(kind().picture);
-  for (const auto& square : all) square->RemoveLayer();
+  for (const auto& square : all) square->PopLayer();
   if (gone == SquareTypes::ThrivingBlock) field->thrivingBlockDestroyed = true;
   if (gone == SquareTypes::SpiralBlock) GenItem(false, ItemsTypes::SPIRAL, 0);
   if (gone == SquareTypes::BigBlock && !layers.Contains(gone))

@@ -66,17 +66,17 @@ std::string SweetItem::SpriteOf(ItemsTypes type, int color) {
 Vec2 SweetItem::place() const { return node()->position().xy(); }
 void SweetItem::SetPlace(Vec2 place) { node()->SetPosition(place); }
 
-// Squeezes the picture and releases it: `way` goes from 0 to 1.
-static void SqueezePicture(Node& picture, float way, float strength) {
-  const float flat = strength * float(std::sin(way * 3.14159f)) * (1 - way / 2);
+// Squeezes the picture and releases it: `progress` goes from 0 to 1.
+static void SqueezePicture(Node& picture, float progress, float strength) {
+  const float flat = strength * float(std::sin(progress * 3.14159f)) * (1 - progress / 2);
   picture.SetScale({1 + flat, 1 - flat, 1});
   picture.SetPosition(Vec2{0, -flat * picture.size().y / 2});  // keeps its lower edge in place
 }
 
 // The idle animation of a bonus piece, which hints at its effect.
-static void AnimateIdle(Node& picture, ItemsTypes type, float way) {
-  const float swing = float(std::sin(way * 18.85f)) * (1 - way);
-  const float rise = float(std::sin(way * 3.14159f));
+static void SetIdlePose(Node& picture, ItemsTypes type, float progress) {
+  const float swing = float(std::sin(progress * 18.85f)) * (1 - progress);
+  const float rise = float(std::sin(progress * 3.14159f));
   switch (type) {
     case ItemsTypes::HORIZONTAL_STRIPED:
       return picture.SetPosition(Vec2{swing * 0.1f, 0});
@@ -89,7 +89,7 @@ static void AnimateIdle(Node& picture, ItemsTypes type, float way) {
       picture.SetScale(1 + 0.08f * rise);
       return picture.SetRotation(14 * swing);
     default:
-      return SqueezePicture(picture, way, 0.2f);
+      return SqueezePicture(picture, progress, 0.2f);
   }
 }
 
@@ -115,7 +115,7 @@ void SweetItem::PlayAnimation(Motion motion) {
       break;
     case Motion::kStir:
       tween::Number(shown, 0, 1, 0.7f, [shown, type = currentType](float way) {
-        AnimateIdle(*shown, type, way);
+        SetIdlePose(*shown, type, way);
       }).Ease(Easing::kLinear);
       break;
     case Motion::kSwell:

@@ -27,7 +27,7 @@ void TargetCounter::Count(const std::string& picture) {
   if (count > 0 && extraObjects.Contains(picture)) count--;
 }
 
-void TargetCounter::SpreadJelly(const List<Ptr<Square>>& squares) const {
+void TargetCounter::CoverWithJelly(const List<Ptr<Square>>& squares) const {
   for (const auto& square : squares)
     if (square->IsFree() && !square->layers.Contains(SquareTypes::JellyBlock))
       square->SetType(SquareTypes::JellyBlock);
@@ -64,7 +64,7 @@ void LevelData::CheckItems(const List<Ptr<SweetItem>>& items) {
 
 void LevelData::CheckSquares(const List<Ptr<Square>>& squares) {
   for (const auto& counter : GetTargetsByAction(CollectingTypes::Spread))
-    counter->SpreadJelly(squares);
+    counter->CoverWithJelly(squares);
 }
 
 void LevelData::CheckBottom() const {

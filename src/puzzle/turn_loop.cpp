@@ -55,7 +55,7 @@ void LevelManager::RequestSwap(Vec2 push) {
 // same place.
 void LevelManager::RunQueuedSwap() {
   constexpr double kAhead = 0.6;
-  UseQueuedBoosts();
+  UseBoostsTappedDuringFall();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
   if (GameStatus != GameState::Playing || !IsSettled()) return;
@@ -159,7 +159,7 @@ void LevelManager::MarkToDestroy(const List<Ref<Combine>>& found) {
 // Ends the turn. If the game is paused or the board is being shuffled, the turn ends when the game
 // continues.
 void LevelManager::EndTurn() {
-  UseQueuedBoosts();
+  UseBoostsTappedDuringFall();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
   OnTurnEnd();
   CheckWinLose();
@@ -171,7 +171,7 @@ Sequence LevelManager::IdleItemsDirection() {
   std::function<bool()> nudged = [this] { return hinted; };
   while (HasManyDirections()) {
     co_await Seconds(3);
-    const List<List<Ptr<SweetItem>>> chains = FallingChains();
+    const List<List<Ptr<SweetItem>>> chains = PiecesByFallPath();
     for (const auto& pieces : chains) {
       hinted = false;
       for (const auto& piece : pieces)
@@ -184,7 +184,7 @@ Sequence LevelManager::IdleItemsDirection() {
 }
 
 // Chains of pieces that fall one behind another, longest first. Empty while anything moves.
-List<List<Ptr<SweetItem>>> LevelManager::FallingChains() const {
+List<List<Ptr<SweetItem>>> LevelManager::PiecesByFallPath() const {
   if (GameStatus != GameState::Playing || findMatchesStarted) return {};
   std::map<int, List<Ptr<SweetItem>>> groups;
   for (const auto& piece : field()->GetItems()) groups[piece->square->squaresGroup].Add(piece);

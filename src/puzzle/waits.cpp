@@ -23,7 +23,7 @@ Wait WaitWhileFall() {
 }
 
 Wait WaitWhileCollect() {
-  return Until([] { return !Flight::Any(); });
+  return Until([] { return !PendingHit::Any(); });
 }
 
 Wait WaitWhileDestroying() {
@@ -31,7 +31,7 @@ Wait WaitWhileDestroying() {
     bool any = false;
     for (const auto& piece : Pieces()) {
       if (!piece->destroying) continue;
-      if (Flight::Any()) piece->unhurt = clock::Now();  // a flying light may be about to hit it
+      if (PendingHit::Any()) piece->unhurt = clock::Now();  // a flying light may be about to hit it
       const double struck = clock::Now() - piece->unhurt;
       if (struck > kLongest) {
         piece->StopDestroy();

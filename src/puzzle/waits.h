@@ -14,10 +14,10 @@ Wait WaitWhileDestroying();
 
 // Marks something that flies to a piece and will hit it. While an instance exists, the turn
 // continues, and nothing counts as stalled.
-class Flight : public Record {
+class PendingHit : public Record {
  public:
-  Flight();
-  ~Flight() override;
+  PendingHit();
+  ~PendingHit() override;
   static bool Any();
 };
 

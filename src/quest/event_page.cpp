@@ -174,7 +174,7 @@ bool EventPage::StoreInfo(const JSONObject& json) {
   eventsKingdomData = ReadList<Ref<EventKingdomData>>(json["eventKingdoms"]);
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
-  ending.MarkSeen();
+  ending.MarkFetched();
   return !eventInfoData || eventInfoData->_id != before;
 }
 

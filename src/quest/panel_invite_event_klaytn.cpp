@@ -42,7 +42,7 @@ void PanelInviteEventKlaytn::FetchInfo() {
   Query(
       goSub->active() ? nullptr : goMain,
       [chosen] {
-        return APIService::PostQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
+        return APIService::SendQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
       &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::OnInfoRefused, 1);
 }

@@ -25,13 +25,13 @@ void LoginKeys::ChooseServer(const std::string& filesUrl) {
   server = url && !url->IsLoopback() ? url->host : "";
 }
 
-std::string LoginKeys::Token() { return KeyForServer("auth_token"); }
+std::string LoginKeys::TokenSecretName() { return KeyForServer("auth_token"); }
 
 std::string LoginKeys::GuestKey() {
   const std::string shared = server.empty() ? "" : settings::GetText(kShared);
   return settings::SetOnce(KeyForServer(kGuest), shared.empty() ? Common::GetUUID() : shared);
 }
 
-void LoginKeys::NewGuest() { settings::SetText(KeyForServer(kGuest), Common::GetUUID()); }
+void LoginKeys::ReplaceGuestKey() { settings::SetText(KeyForServer(kGuest), Common::GetUUID()); }
 
 }  // namespace ostravel

@@ -6,17 +6,17 @@
 namespace ostravel {
 namespace {
 
-bool IsSet(const std::string& key) { return !key.empty() && key != "0"; }
+bool IsXorKeySet(const std::string& key) { return !key.empty() && key != "0"; }
 
 }  // namespace
 
 std::string CryptoXORInfo::GetXorKeyString(bool useGlobal) const {
-  if (!useGlobal && IsSet(userXorString)) return userXorString;
-  return IsSet(globalXorString) ? globalXorString : "";
+  if (!useGlobal && IsXorKeySet(userXorString)) return userXorString;
+  return IsXorKeySet(globalXorString) ? globalXorString : "";
 }
 
 std::string PayloadUtil::encrypt(const std::string& text, const std::string& key, bool compress) {
-  if (!IsSet(key)) return ToBase64(text);
+  if (!IsXorKeySet(key)) return ToBase64(text);
   std::string bytes = XORConvert(text, key);
   return ToBase64(compress ? Gzip(bytes) : bytes);
 }
@@ -25,7 +25,7 @@ std::string PayloadUtil::decrypt(const std::string& payload, const std::string& 
   if (payload.empty()) return "";
   auto bytes = FromBase64(payload);
   if (!bytes) throw BadValue("not Base64");
-  return IsSet(key) ? XORConvert(*bytes, key) : *bytes;
+  return IsXorKeySet(key) ? XORConvert(*bytes, key) : *bytes;
 }
 
 std::string PayloadUtil::XORConvert(std::string bytes, const std::string& key) {

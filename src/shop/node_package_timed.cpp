@@ -143,7 +143,7 @@ void NodePackageSubscription::Render() {
   SetText(txtAmount, Common::GetI2Text("pkg_gold_instant",
                                        Common::ConvertCommaNumber(package->items[0]->amount)));
   SetText(txtDesc, Common::GetI2Text("pkg_desc_" + std::to_string(package->code)));
-  nodeItem->ShowThing(package->items[1]->code);
+  nodeItem->ShowWithoutAmount(package->items[1]->code);
   SetText(txtDailyAmount,
           Common::GetI2Text("desc_subscription", Common::ConvertCommaNumber(DailyPart()->amount)));
   if (data->numRemain != 0) {

@@ -247,7 +247,7 @@ void PopupInventory::OnClickUseItem() {
         return Core::ui()->AddErrorToast("teleport_in_banteleport");
       if (!Data()->fieldTasks.empty()) return Core::ui()->AddErrorToast("teleport_in_march");
       AskPlayer("", Common::GetI2Text("confirm_random_teleport"), Handler(this, [this] {
-                  Mutate([] { return APIService::PostMutation("/field/teleport"); },
+                  Mutate([] { return APIService::SendMutation("/field/teleport"); },
                          &PopupInventory::OnTeleport);
                 }));
       return;

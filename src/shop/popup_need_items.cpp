@@ -38,7 +38,7 @@ void PopupNeedItems::OnItemUpdate() {
 void PopupNeedItems::Render() {
   auto row = Table::GetItemByCode(itemCode);
   if (!row) return;
-  nodeItem->ShowThing(itemCode);
+  nodeItem->ShowWithoutAmount(itemCode);
   SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
   SetText(txtCost, Common::ConvertCommaNumber(Table::PriceOfSeveral(row->cost, needAmount)));
 }

@@ -67,7 +67,7 @@ void PopupPackage::OnPkgTypeSelect() {
 
 void PopupPackage::OnPkgList(const JSONObject& json) {
   pkgList = PackageRow::Read(json);
-  ending.MarkSeen();
+  ending.MarkFetched();
   if (Type() == Kind::daily)
     RefreshDailyPkgs();
   else

@@ -178,7 +178,7 @@ void NodePayment::SetData(const Ref<Record>& record) {
   const std::string path = BalancePathOf(data->value.Str());
   if (!path.empty()) {
     Query(
-        nullptr, [path] { return APIService::PostQuery(path); }, &NodePayment::OnUnclaimed);
+        nullptr, [path] { return APIService::SendQuery(path); }, &NodePayment::OnUnclaimed);
   }
   Render();
 }

@@ -127,18 +127,18 @@ void PopupVip::SetCurrentVIPLevel(int level) {
   auto row = LevelRowOf(IsPledgeTab(), level);
   if (!row) return;
   auto cell = [&](const char* column, int i) { return (*row)[column + std::to_string(i)]; };
-  for (int i = 1; i <= 6 && cell("reward_code_", i).Int() != 0; ++i) {
+  for (int i = 1; i <= 6 && cell("reward_code_", i).IntOrThrow() != 0; ++i) {
     auto item = Make<ItemData>();
-    item->code = cell("reward_code_", i).Int();
-    item->amount = cell("reward_value_", i).Int();
+    item->code = cell("reward_code_", i).IntOrThrow();
+    item->amount = cell("reward_value_", i).IntOrThrow();
     loginBonusItems.Add(item);
   }
   for (int i = 20; i >= 1; --i) {  // the last ability of a row is the new one, which is shown first
-    if (cell("ability_", i).Int() == 0) continue;
+    if (cell("ability_", i).IntOrThrow() == 0) continue;
     auto ability = Make<Abilities>();
-    ability->code = cell("ability_", i).Int();
-    ability->type = cell("ability_type_", i).Int();
-    ability->value = cell("ability_value_", i).Float();
+    ability->code = cell("ability_", i).IntOrThrow();
+    ability->type = cell("ability_type_", i).IntOrThrow();
+    ability->value = cell("ability_value_", i).FloatOrThrow();
     abilities.Add(ability);
   }
 }
@@ -178,7 +178,7 @@ void PopupVip::RenderProgress() {
   SetVisible(slDsaPoint, dsa);
   const auto next = LevelRowOf(dsa, vipData->level + 1);
   const int64_t have = dsa ? vipData->pledging : vipData->point,
-                need = next ? (*next)[dsa ? "pledging" : "point"].Int() : 0;
+                need = next ? (*next)[dsa ? "pledging" : "point"].IntOrThrow() : 0;
   SetText(txtPoint, next ? Progress(have, need, "/") : Common::GetI2Text("MAX"));
   (dsa ? slDsaPoint : slVipPoint)->SetValue(need > 0 ? float(have) / float(need) : 1);
 }

@@ -132,7 +132,7 @@ void NodeVIPShopItem::BuyAll(bool all) {
 
 void NodeVIPShopItem::Render() {
   if (!data) return;
-  nodeItem->ShowThing(data->code);
+  nodeItem->ShowWithoutAmount(data->code);
   SetText(txtVIP, IsForPledged() ? ToUpperCase(Common::GetI2Text("dsa_pledging_lv", data->pledging))
                                  : "VIP " + std::to_string(data->vip));
   SetText(txtAmount, Common::GetI2Text("remain donation", data->numRemain));

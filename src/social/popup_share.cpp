@@ -82,7 +82,9 @@ void PopupShare::OnClickShare() {
 }
 
 // After a lost reply, the channel's lines show whether the message has arrived.
-List<APIService::Query> PopupShare::ResyncQueries() { return {APIService::ChatLogs(where, false)}; }
+List<APIService::Query> PopupShare::SendResyncQueries() {
+  return {APIService::ChatLogs(where, false)};
+}
 
 void PopupShare::OnResync() {
   if (!where.empty() && SessionState<SocialState>()->HaveSaid(where, said.text, since)) Close();

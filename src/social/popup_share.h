@@ -32,7 +32,7 @@ class PopupShare : public BackPopup {
   void RetryChannels();
   void OnSelect();
   void OnClickShare();
-  List<APIService::Query> ResyncQueries() override;
+  List<APIService::Query> SendResyncQueries() override;
   void OnResync() override;
   Line said;
   std::string where;  // the channel to which it was sent

@@ -37,7 +37,7 @@ void DataManager::Wake() {
 }
 
 void DataManager::Start() {
-  authToken = secrets::Get(LoginKeys::Token());
+  authToken = secrets::Get(LoginKeys::TokenSecretName());
   // City buildings count the caravan's visits from this time.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   EveryFixedFrame(Handler(this, &DataManager::StartNewDayIfDue));
@@ -65,11 +65,11 @@ void DataManager::SetDeviceInfo() {
   deviceInfo.Set("build", build);
 }
 
-Ref<Record>& PartOfState(const std::type_info& type) {
+Ref<Record>& SessionStateSlot(const std::type_info& type) {
   return Data()->parts[std::type_index(type)];
 }
 
-Ref<Record>& PartOfKingdom(const std::type_info& type) {
+Ref<Record>& RetainedStateSlot(const std::type_info& type) {
   auto data = Data();
   return data->kept[{data->kingdom ? data->kingdom->_id : "", std::type_index(type)}];
 }

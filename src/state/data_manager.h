@@ -204,7 +204,7 @@ class DataManager : public Component, public PlayerState {
   void UpsertItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);
 
-  friend Ref<Record>& PartOfKingdom(const std::type_info& type);
+  friend Ref<Record>& RetainedStateSlot(const std::type_info& type);
   std::map<std::pair<std::string, std::type_index>, Ref<Record>>
       kept;  // by kingdom: see session_state.h
   Time mServerDateTime, mStartDateTime, newDayCheckTime;

@@ -60,16 +60,16 @@ std::string NumberedColumn(const char* name, int i, const char* after = "") {
 // Adds the buildings and goods that a building or research row requires.
 void AddNeeds(const JDObject& row, NeedsBuildingUpgrade& needs) {
   for (int i = 1; i <= 2; i++) {
-    int code = row[NumberedColumn("building_", i)].Int();
+    int code = row[NumberedColumn("building_", i)].IntOrThrow();
     if (code == 0) continue;
     auto building = Make<NeedsBuildings>();
     building->code = code;
-    building->level = row[NumberedColumn("building_level_", i)].Int();
+    building->level = row[NumberedColumn("building_level_", i)].IntOrThrow();
     needs.buildings.Add(building);
   }
   for (int i = 1; i <= 10; i++) {
-    int code = row[NumberedColumn("need_code_", i)].Int();
-    int64_t amount = row[NumberedColumn("need_value_", i)].Long();
+    int code = row[NumberedColumn("need_code_", i)].IntOrThrow();
+    int64_t amount = row[NumberedColumn("need_value_", i)].LongOrThrow();
     if (code == 0 || amount == 0) continue;
     auto item = Make<NeedsItems>();
     item->code = code;
@@ -185,11 +185,11 @@ Ref<ResearchInfo> DataManager::GetResearchInfo(int researchCode) const {
   info->needs = Make<NeedsResearchUpgrade>();
   AddNeeds(*row, *info->needs);
   for (int i = 1; i <= 3; i++) {
-    int code = (*row)[NumberedColumn("pre_", i)].Int();
+    int code = (*row)[NumberedColumn("pre_", i)].IntOrThrow();
     if (code == 0) continue;
     auto research = Make<NeedsResearch>();
     research->code = code;
-    research->level = (*row)[NumberedColumn("pre_", i, "_level")].Int();
+    research->level = (*row)[NumberedColumn("pre_", i, "_level")].IntOrThrow();
     info->needs->pre.Add(research);
   }
   float speed = ApplyBoost(List<int>{Ability::research_speed}, 1, GetDefenceDragos());
@@ -203,10 +203,10 @@ Ref<ResearchInfo> DataManager::GetResearchInfo(int researchCode) const {
     return info;
   }
   for (int i = 1; i <= 3; i++) {
-    int code = (*row)[NumberedColumn("pre_", i)].Int();
+    int code = (*row)[NumberedColumn("pre_", i)].IntOrThrow();
     if (code == 0) break;
     auto before = GetKingdomResearchInfo(code);
-    if (!before || before->level < (*row)[NumberedColumn("pre_", i, "_level")].Int())
+    if (!before || before->level < (*row)[NumberedColumn("pre_", i, "_level")].IntOrThrow())
       info->status = Status::not_enough_condition;
   }
   if (row->building_1 != 0) {

@@ -18,12 +18,12 @@ class Expiry {
     return true;
   }
   // True once, when the server's next day has begun.
-  bool FiresOnNewDay() {
+  bool FiresOnceEachDay() {
     constexpr int64_t kDay = 24 * 3600 * 1000;
     return FiresOnce({Data()->GetServerTime().ms / kDay * kDay});
   }
   // Called with a fresh reply: whatever ended before it counts as noticed.
-  void MarkSeen() {
+  void MarkFetched() {
     constexpr double kOnItsWay = 5;  // seconds that a reply may take
     known = std::max(known, Data()->GetServerTime() + -kOnItsWay);
   }

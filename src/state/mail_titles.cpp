@@ -35,7 +35,7 @@ std::string TextOf(const Json& subject, const char* own, const char* translated,
 }
 
 // The keys of reports come in fours: "..._attack_success", "..._defense_fail".
-std::string ResultText(const Json& subject, bool won, const char* attack, const char* defense) {
+std::string ResultKey(const Json& subject, bool won, const char* attack, const char* defense) {
   return std::string(subject["my"].Int() == 0 ? attack : defense) + (won ? "_success" : "_fail");
 }
 
@@ -84,7 +84,7 @@ std::string ShrineOrBuildingName(const Json& subject) {
 std::string BuildingSubtitle(const Json& subject, bool won) {
   const Json code = subject["enemy"]["building"]["code"];
   const std::string key =
-      "mail_subtitle_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
+      "mail_subtitle_" + ResultKey(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]);
   const bool isTaken = Consts::FoCode::IsBFBuilding(code.Int()) && !subject["goesOn"].Bool();
   return TextOf(key + (isTaken ? "2" : ""), Named("fo_", code));
 }
@@ -92,8 +92,8 @@ std::string BuildingSubtitle(const Json& subject, bool won) {
 // While a reserve takes over, the shrine isn't won yet: only its guards are beaten.
 std::string ShrineSubtitle(const Json& subject, bool won) {
   const std::string outcome =
-      subject["goesOn"].Bool() ? ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
-                               : ResultText(subject, won, "siege", "defense");
+      subject["goesOn"].Bool() ? ResultKey(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1])
+                               : ResultKey(subject, won, "siege", "defense");
   return TextOf("mail_subtitle_" + outcome, Named("shrine_", subject["enemy"]["code"]));
 }
 
@@ -152,10 +152,10 @@ std::string MailData::GetTitle(bool isTranslated) const {
     case Type::report_shrine_battle:
       if (subject["goesOn"].Bool())
         return TextOf(Result(won, "mail_title_battle_win", "mail_title_battle_lose"));
-      return TextOf("mail_title_" + ResultText(subject, won, "siege", "defense"));
+      return TextOf("mail_title_" + ResultKey(subject, won, "siege", "defense"));
     case Type::report_building_battle:
       return TextOf(
-          "mail_title_" + ResultText(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
+          "mail_title_" + ResultKey(subject, won, kSiegeOfBuilding[0], kSiegeOfBuilding[1]) + "2",
           Named("fo_", subject["enemy"]["code"]));
     case Type::report_search:
       return TextOf(Result(teller.empty(), "mail_title_search", "mail_title_spy_attack"));

@@ -28,7 +28,7 @@ std::string WithSign(double value, const std::string& text) {
 }
 
 // The plain text for kinds of quests and events without a sentence of their own.
-std::string GenericDescription(const std::string& key, int purpose, int64_t value) {
+std::string GenericGoalText(const std::string& key, int purpose, int64_t value) {
   if (purpose == 0) return Common::GetI2Text(key, WithSeparators(value));
   return Common::GetI2Text(key, std::to_string(purpose), WithSeparators(value));
 }
@@ -135,7 +135,7 @@ std::string ResourceManager::GetQuestDesc(const Ref<JDQuest>& row, const Ref<Que
     case Quest::event_point:
       return progress + Common::GetI2Text(key, count);
   }
-  return progress + GenericDescription(key, what, row->value);
+  return progress + GenericGoalText(key, what, row->value);
 }
 
 std::string ResourceManager::GetEventDesc(const Ref<JDEvent>& row) {
@@ -170,7 +170,7 @@ std::string ResourceManager::GetEventDesc(const Ref<JDEvent>& row) {
     case Quest::friend_kingdom_growth:
       return Common::GetI2Text(key, WithSeparators(what), row->value);
   }
-  return GenericDescription(key, what, row->value);
+  return GenericGoalText(key, what, row->value);
 }
 
 std::string ResourceManager::GetTaskHelpDesc(int taskCode, const Json& param) {

@@ -68,7 +68,7 @@ List<int> WithoutZeros(std::initializer_list<int> values) {
   return found;
 }
 
-List<Ref<Abilities>> AbilitySteps(const JDSkin* skin, int grade, const char* column) {
+List<Ref<Abilities>> AbilityPerEnchantLevel(const JDSkin* skin, int grade, const char* column) {
   List<Ref<Abilities>> steps;
   for (int i = 1; i <= 10; i++) {
     auto step = skin->GetAbility(grade);
@@ -84,15 +84,15 @@ std::string PolyObject::ToString() const {
   if (!type_) return "";
   switch (type_->kind) {
     case Kind::kInt:
-      return Json(Int()).Str();
+      return Json(IntOrThrow()).Str();
     case Kind::kLong:
-      return Json(Long()).Str();
+      return Json(LongOrThrow()).Str();
     case Kind::kFloat:
-      return Json(double(Float())).Str();
+      return Json(double(FloatOrThrow())).Str();
     case Kind::kBool:
       return Json(*static_cast<const bool*>(cell_)).Str();
     default:
-      return Text();
+      return TextOrThrow();
   }
 }
 
@@ -166,15 +166,15 @@ Ref<Abilities> JDSkin::GetAbility(int grade) const {
 }
 
 List<Ref<Abilities>> JDSkin::GetNormal(int grade) const {
-  return AbilitySteps(this, grade, "normal_enchant_%");
+  return AbilityPerEnchantLevel(this, grade, "normal_enchant_%");
 }
 
 List<Ref<Abilities>> JDSkin::GetLegendary(int grade) const {
-  return AbilitySteps(this, grade, "legendary_enchant_%");
+  return AbilityPerEnchantLevel(this, grade, "legendary_enchant_%");
 }
 
 List<Ref<Abilities>> JDSkin::GetMythic(int grade) const {
-  return AbilitySteps(this, grade, "mythic_enchant_%");
+  return AbilityPerEnchantLevel(this, grade, "mythic_enchant_%");
 }
 
 List<Ref<NeedResourceData>> JDTroops::GetNeedPromote() const {

@@ -5,15 +5,15 @@
 
 namespace ostravel {
 
-// A cell of a row. Use the type of the column: Long() of an int column throws.
+// A cell of a row. Use the type of the column: LongOrThrow() of an int column throws.
 class PolyObject {
  public:
   PolyObject() = default;  // a column that doesn't exist: 0 and ""
   PolyObject(const Type* type, const void* cell) : type_(type), cell_(cell) {}
-  int Int() const { return As<int>(Kind::kInt); }
-  int64_t Long() const { return As<int64_t>(Kind::kLong); }
-  float Float() const { return As<float>(Kind::kFloat); }
-  std::string Text() const { return As<std::string>(Kind::kText); }
+  int IntOrThrow() const { return As<int>(Kind::kInt); }
+  int64_t LongOrThrow() const { return As<int64_t>(Kind::kLong); }
+  float FloatOrThrow() const { return As<float>(Kind::kFloat); }
+  std::string TextOrThrow() const { return As<std::string>(Kind::kText); }
   std::string ToString() const;
 
  private:

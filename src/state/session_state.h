@@ -16,18 +16,18 @@
 
 namespace ostravel {
 
-Ref<Record>& PartOfState(const std::type_info& type);
-Ref<Record>& PartOfKingdom(const std::type_info& type);
+Ref<Record>& SessionStateSlot(const std::type_info& type);
+Ref<Record>& RetainedStateSlot(const std::type_info& type);
 
 template <class T>
-Ref<T> SessionState(Ref<Record>& part = PartOfState(typeid(T))) {
+Ref<T> SessionState(Ref<Record>& part = SessionStateSlot(typeid(T))) {
   if (!part) part = Make<T>();
   return Ref<T>(static_cast<T*>(part.get()));
 }
 
 template <class T>
 Ref<T> RetainedState() {
-  return SessionState<T>(PartOfKingdom(typeid(T)));
+  return SessionState<T>(RetainedStateSlot(typeid(T)));
 }
 
 }  // namespace ostravel

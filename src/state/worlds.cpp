@@ -11,8 +11,8 @@ int Worlds::IdInView() {
   if (data->isVisitWorld) return data->visitWorldId;
   return data->kingdom ? data->GetWorldId() : 0;
 }
-bool Worlds::InBattlefield() { return IdInView() >= kFirstBattlefield && !InWar(); }
-bool Worlds::InWar() { return IdInView() >= kFirstWar; }
+bool Worlds::IsBattlefieldInView() { return IdInView() >= kFirstBattlefield && !IsWarInView(); }
+bool Worlds::IsWarInView() { return IdInView() >= kFirstWar; }
 bool Worlds::IsCastleOut() {
   auto kingdom = Data()->kingdom;
   return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;

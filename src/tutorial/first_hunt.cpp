@@ -53,7 +53,7 @@ const On<SentInLesson> sent{[](const SentInLesson& now) {
 }  // namespace
 
 void TutorialControl::PlaceMonster() {
-  EndHunt();
+  CancelHunt();
   auto row = Table::monsters().Get(0);
   const auto& home = Data()->kingdom->loc;
   monster = Make<FieldObject>();
@@ -118,7 +118,7 @@ void TutorialControl::OnMonsterBeaten() {
 
 void TutorialControl::OnMarchHome() { March(State::finished, 0, 0); }
 
-void TutorialControl::EndHunt() {
+void TutorialControl::CancelHunt() {
   for (auto step : {&TutorialControl::OnMarchArrived, &TutorialControl::OnMonsterBeaten,
                     &TutorialControl::OnMarchHome})
     Core::time()->ClearInvoke(Handler(this, step));

@@ -61,7 +61,7 @@ void TutorialActingControl::Start() {
       Callback<std::string>(this, [this](const std::string&) { OnClickKingdomName(); }));
   auto kingdom = Data()->kingdom;
   if (settings::GetText(kNamed) == kingdom->_id) SetText(inputName, kingdom->name);
-  lady->SetSpine("gui", TutorialControl::GuideName(), true);
+  lady->SetSpine("gui", TutorialControl::GuideFigureName(), true);
   lady->PlayAnimation("animation", true);
   Position();
   SetVisible(panelIntro, true);
@@ -76,7 +76,7 @@ void TutorialActingControl::Fit() {
 // --- positions
 
 void TutorialActingControl::Position() {
-  MoveKingdom(mainKingdom, kGrand);
+  ShowCastle(mainKingdom, kGrand);
   auto& rows = Table::tutorialActingPosition();
   for (int i = 0; i < rows.Count(); i++) {
     const Vec2 at{float(rows[i]->x), float(rows[i]->y)};
@@ -99,7 +99,7 @@ void TutorialActingControl::Position() {
 
 void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
   if (!tile) return;
-  MoveKingdom(tile, kGrand, skin);
+  ShowCastle(tile, kGrand, skin);
   SetVisible(tile->spineTile, false);  // until it appears
   tile->node()->SetPosition(at);
   tile->y = TutorialMarch::RowOf(at.y);
@@ -120,7 +120,7 @@ void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   SetVisible(deathkar, !comes);
 }
 
-void TutorialActingControl::MoveKingdom(const Ptr<KingdomTile>& tile, int level, int skin) {
+void TutorialActingControl::ShowCastle(const Ptr<KingdomTile>& tile, int level, int skin) {
   auto castle = Make<FieldObject>();
   castle->code = Consts::FoCode::kingdom;
   castle->level = level;
@@ -258,8 +258,8 @@ Sequence TutorialActingControl::PlayStep() {
 // --- speech
 
 void TutorialActingControl::ShowSpeech(const std::string& speaker, const std::string& line) {
-  npcSpine->SetSpine("gui", speaker == "npc_name_woman" ? TutorialControl::GuideName() : "npc",
-                     true);
+  npcSpine->SetSpine(
+      "gui", speaker == "npc_name_woman" ? TutorialControl::GuideFigureName() : "npc", true);
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
@@ -297,9 +297,9 @@ void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<Monst
 }
 
 // The monster turns to its attackers and falls.
-Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 attacker) {
+Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 towardsAttacker) {
   co_await Seconds(moveTime);
-  monster->PlayMonster("atk", TutorialMarch::Facing(attacker).direction);
+  monster->PlayMonster("atk", TutorialMarch::Facing(towardsAttacker).direction);
   co_await Seconds(atkTime);
   PlayDeath(monster);
 }
@@ -386,7 +386,7 @@ Sequence TutorialActingControl::ExtinguishFires() {
   extinguishTheFire->PlayAnimation("animation", false);
   for (auto& fire : fireEff) SetVisible(fire, false);
   co_await Seconds(kRain);
-  MoveKingdom(mainKingdom, Data()->kingdom->level);
+  ShowCastle(mainKingdom, Data()->kingdom->level);
 }
 
 // --- end
@@ -396,18 +396,18 @@ void TutorialActingControl::OnClickSkip() {
   ahead::Unpin();
   StopSequences();
   tutorialMarch->Stop();
-  StopMonsterSounds();
+  StopBattleSound();
   Core::sound()->StopAllEffect();
   TutorialControl::ContinueAfterScene();
 }
 
-void TutorialActingControl::StopMonsterSounds() {
+void TutorialActingControl::StopBattleSound() {
   if (sfxBattle) Core::sound()->StopEffect(std::exchange(sfxBattle, nullptr), true);
 }
 
 // Also called when the game returns to the title.
 void TutorialActingControl::OnDestroy() {
-  StopMonsterSounds();
+  StopBattleSound();
   UI::OnDestroy();
 }
 

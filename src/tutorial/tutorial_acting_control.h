@@ -64,7 +64,7 @@ class TutorialActingControl : public UI {
   void Fit();
   void StartScene();
   void Position();
-  void MoveKingdom(const Ptr<KingdomTile>& tile, int level, int skin = 0);
+  void ShowCastle(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);
@@ -75,7 +75,7 @@ class TutorialActingControl : public UI {
   void ShowSpeech(const std::string& speaker, const std::string& line);
   void OnClickTalk();
   void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);
-  Sequence Defeat(Ptr<MonsterTile> monster, Vec2 attacker);
+  Sequence Defeat(Ptr<MonsterTile> monster, Vec2 towardsAttacker);
   Sequence RallyAttack(Ptr<KingdomTile> host);
   Sequence ShakeDuringSiege();
   Sequence SummonDeathkar();
@@ -85,7 +85,7 @@ class TutorialActingControl : public UI {
   void ShakeNode(const Ptr<Node>& object, float size, float seconds);
   void MoveView(Vec2 middle, float zoom, float seconds);
   void PlayDeath(const Ptr<MonsterTile>& monster);
-  void StopMonsterSounds();  // stops the monsters' sounds
+  void StopBattleSound();
 
   Ptr<SoundSource> sfxBattle;
   int marchCount = 0;

@@ -54,7 +54,9 @@ bool IsSettled() {
   return !app->changing && !app->goInter->active();
 }
 
-Ref<FieldObject> ObjectInView() { return Grid::FindAt(int(Grid::center.x), int(Grid::center.y)); }
+Ref<FieldObject> ObjectAtMapCenter() {
+  return Grid::FindAt(int(Grid::center.x), int(Grid::center.y));
+}
 
 const On<LessonStarted> begins{[](const LessonStarted& lesson) {
   UIApp::instance->tutorial->Get<TutorialControl>()->Show(lesson.code);
@@ -62,10 +64,10 @@ const On<LessonStarted> begins{[](const LessonStarted& lesson) {
 
 }  // namespace
 
-std::string TutorialControl::GuideName() { return Config::IsArab() ? "npc_me" : "npc_girl"; }
+std::string TutorialControl::GuideFigureName() { return Config::IsArab() ? "npc_me" : "npc_girl"; }
 
 void TutorialControl::Start() {
-  npcSpine->SetSpine("gui", GuideName(), true);
+  npcSpine->SetSpine("gui", GuideFigureName(), true);
   npcSpine->PlayAnimation("animation", true);
   AddClick(goTalk, Handler(this, &TutorialControl::Next), false);
   AddClick(goInstruction, Handler(this, &TutorialControl::Next), false);
@@ -75,15 +77,15 @@ void TutorialControl::Start() {
   AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
   Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
   for (const char* news : {"s/building/new", "s/research/update"})
-    Listen(news, &TutorialControl::RestartQuests);
-  Listen("s/power/update", &TutorialControl::OnPower);
+    Listen(news, &TutorialControl::UpdateSimulatedQuests);
+  Listen("s/power/update", &TutorialControl::AddSimulatedPower);
 }
 
 void TutorialControl::Disabled() {
   if (!Core::input()) return;  // the game is ending
   Core::input()->blocked = false;
   if (auto tasks = node()->Get<TutorialTask>()) tasks->CancelAll();
-  EndHunt();
+  CancelHunt();
   Clear();
   current = nullptr;
 }
@@ -95,7 +97,7 @@ void TutorialControl::Show(const std::string& script) {
   const bool plays = current && current->type == TYPE_SCENE && script == code &&
                      Scenes::Active() == current->param_1;
   if (plays) return;
-  EndHunt();
+  CancelHunt();
   // Mirrored for right-to-left languages, which may change while this window is open.
   SetImage(imgSkip, fonts::IsRightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
@@ -133,13 +135,13 @@ void TutorialControl::Next() {
   if (tutorials.empty()) return Finish();
   current = tutorials[0];
   tutorials.RemoveAt(0);
-  Run(ShowStep(current));
+  Run(ShowStepWhenReady(current));
 }
 
 void TutorialControl::Finish() {
   StopSequences();
   Clear();
-  EndHunt();
+  CancelHunt();
   // An interrupted lesson may have left windows open.
   if (std::exchange(current, nullptr)) Core::ui()->ClearPopups();
   // From now on, the power that the server sends includes what was gained in the lesson.
@@ -188,12 +190,12 @@ void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& re
 }
 
 // After a skipped lesson, marks the quests complete that it would have shown.
-void TutorialControl::RestartQuests() {
+void TutorialControl::UpdateSimulatedQuests() {
   if (auto quests = InLesson<TutorialQuest>()) quests->CreateQuests();
 }
 
 // The server doesn't include the power gained in a running lesson.
-void TutorialControl::OnPower() {
+void TutorialControl::AddSimulatedPower() {
   if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
@@ -217,14 +219,14 @@ void TutorialControl::FadeIn(const Ptr<Node>& part) {
   tween::Fade(part.get(), 0, 0.15f).Reverse();
 }
 
-Sequence TutorialControl::ShowStep(Ref<JDTutorial> step) {
+Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   PrefetchPictures();
   const bool scene = step->type == TYPE_SCENE;  // a scene has a skip button of its own
   SetVisible(bg, !scene);
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSettled() && !IsBusy(); };
+  std::function<bool()> settled = [this] { return IsSettled() && !IsTaskAboutToFinish(); };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);
@@ -241,14 +243,14 @@ Sequence TutorialControl::ShowStep(Ref<JDTutorial> step) {
 }
 
 // The last tap has started an animation or a request.
-bool TutorialControl::IsBusy() const {
+bool TutorialControl::IsTaskAboutToFinish() const {
   auto tasks = node()->Get<TutorialTask>();
   return tasks && tasks->IsTaskAboutToFinish();
 }
 
 bool TutorialControl::IsReady(const JDTutorial& step) const {
   if (step.type == TYPE_CLICK || step.type == TYPE_KINGDOM_SLOT) return bool(GetOrigin(step));
-  if (step.type == TYPE_FIELD_GRID) return ObjectInView() && ObjectInView()->tile;
+  if (step.type == TYPE_FIELD_GRID) return ObjectAtMapCenter() && ObjectAtMapCenter()->tile;
   return true;
 }
 
@@ -274,7 +276,7 @@ void TutorialControl::Play(const JDTutorial& step) {
                       }));
     }
     case TYPE_FIELD_GRID: {
-      auto prey = ObjectInView();
+      auto prey = ObjectAtMapCenter();
       return ShowArea(prey && prey->tile ? prey->tile->node() : nullptr,
                       Handler(this, [this, prey] {
                         if (auto window = Core::ui()->Open<PopupFieldMarch>())
@@ -323,7 +325,7 @@ void TutorialControl::LateFrame() {
   if (!goArea || !goArea->active()) return;
   if (target && target->ActiveInTree()) return MoveHand();
   Clear();  // the target's window has closed, and may open again
-  Run(ShowStep(current));
+  Run(ShowStepWhenReady(current));
 }
 
 // After a tap elsewhere, shows the hand again. If the target was tapped before the hand arrived,
@@ -335,7 +337,7 @@ void TutorialControl::OnMissedTap() {
     tween::PunchScale(hand, 0.3f, 0.4f);
     return;
   }
-  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsBusy()) return;
+  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsTaskAboutToFinish()) return;
   auto origin = GetOrigin(*current);
   if (!origin || !origin->WorldRect().Contains(Core::input()->GetTouchPositionEnd())) return;
   StopSequences();

@@ -43,7 +43,7 @@ class TutorialControl : public UI {
   // Continues the lesson, or opens the city if there is none.
   static void ContinueAfterScene();
 
-  static std::string GuideName();  // the player's guide, in the style of this edition
+  static std::string GuideFigureName();  // the player's guide, in the style of this edition
 
   void ProcessMarch(const Ref<FieldObject>& target);
 
@@ -54,11 +54,11 @@ class TutorialControl : public UI {
  private:
   void StartSimulation();
   void BeginLesson(const std::string& script);
-  Sequence ShowStep(Ref<JDTutorial> step);
+  Sequence ShowStepWhenReady(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
   void PrefetchPictures();
   static void FadeIn(const Ptr<Node>& part);
-  bool IsBusy() const;
+  bool IsTaskAboutToFinish() const;
   bool IsReady(const JDTutorial& step) const;
   void ShowArea(const Ptr<Node>& at, Handler tapped);
   void MoveHand();
@@ -69,8 +69,8 @@ class TutorialControl : public UI {
   void OnClickSkip();
   Sequence Skip();
   void OnReported(const JSONObject& json, const Ref<cRequest>& request);
-  void RestartQuests();
-  void OnPower();
+  void UpdateSimulatedQuests();
+  void AddSimulatedPower();
   // finished scripts that the server doesn't know, with the kingdom
   std::set<std::string> finished;
   std::set<std::string> refused;  // finished scripts whose report was refused
@@ -81,7 +81,7 @@ class TutorialControl : public UI {
   void OnMarchArrived();
   void OnMonsterBeaten();
   void OnMarchHome();
-  void EndHunt();
+  void CancelHunt();
   Ref<FieldObject> monster;
 };
 

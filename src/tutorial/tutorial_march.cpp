@@ -115,7 +115,7 @@ void ShrinkIntoGate(const Ptr<MarchTroop>& troop, float seconds) {
 
 // --- marches
 
-TutorialMarch::March TutorialMarch::AddMarch(bool muted) {
+TutorialMarch::March TutorialMarch::AddMarchSound(bool muted) {
   auto march = Make<TutorialMarchObj>();
   march->muted = muted;
   marches.Add(march);
@@ -125,10 +125,10 @@ TutorialMarch::March TutorialMarch::AddMarch(bool muted) {
 void TutorialMarch::Stop() {
   StopSequences();
   for (auto& troop : node()->AllBelow<MarchTroop>()) tween::Kill(troop->node());
-  MuteMarches();
+  StopMarchSounds();
 }
 
-void TutorialMarch::MuteMarches() {
+void TutorialMarch::StopMarchSounds() {
   for (auto& march : std::exchange(marches, {})) march->StopSound();
 }
 
@@ -136,7 +136,7 @@ void TutorialMarch::MuteMarches() {
 void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                 int marchIdx) {
   if (cntMarch == 0) Core::sound()->Effect("osv_effect_watchtower_click");
-  auto march = AddMarch(cntMarch++ % 3 != 0);
+  auto march = AddMarchSound(cntMarch++ % 3 != 0);
   Run(Attack(march, from, to, moveTime, attackTime, marchIdx));
 }
 
@@ -181,7 +181,7 @@ Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
 
 void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                List<Vec2> homes) {
-  auto march = AddMarch(false);
+  auto march = AddMarchSound(false);
   Run(Rally(march, from, to, moveTime));
   for (int i = 0; i < homes.Count(); i++) Run(Join(march, homes[i], to, moveTime, attackTime, i));
 }

@@ -38,8 +38,8 @@ class TutorialMarch : public Component {
   // All marches attack the same target, and then return to their own castles.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
   void Stop();         // stops all marches
-  void MuteMarches();  // mutes all marches
-  void OnDestroy() override { MuteMarches(); }
+  void StopMarchSounds();
+  void OnDestroy() override { StopMarchSounds(); }
 
   // The position of an object relative to the marches.
   Vec2 PlaceOf(const Ptr<Node>& object) const {
@@ -48,7 +48,7 @@ class TutorialMarch : public Component {
 
  private:
   using March = Ref<TutorialMarchObj>;
-  March AddMarch(bool muted);
+  March AddMarchSound(bool muted);
   Sequence Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime, int index);
   Sequence Move(Vec2 from, Vec2 to, float duration);
   Sequence Rally(March march, Vec2 from, Vec2 to, float duration);

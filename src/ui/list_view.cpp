@@ -59,7 +59,7 @@ class Thing {
 
 // Marks rows that now show something else, so that a tap which was meant for the old thing is
 // ignored.
-void MarkChangedRows(const List<Ref<Record>>& before, const ListView& list) {
+void IgnoreTapsOnChangedRows(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
         !Thing(before[item->index]).MayEqual(Thing(list.datas[item->index])))
@@ -143,7 +143,7 @@ void ListView::Set(const List<Ref<Record>>& list) {
   datas = list;
   Reset();
   ShowEmptyText();
-  MarkChangedRows(before, *this);
+  IgnoreTapsOnChangedRows(before, *this);
 }
 
 void ListView::Reset() {
@@ -193,7 +193,7 @@ void ListView::Renew(const List<Ref<Record>>& list) {
     if (items[i]->node()->SiblingIndex() < above) items[i]->node()->SetSiblingIndex(above);
   }
   ShowEmptyText();
-  MarkChangedRows(before, *this);
+  IgnoreTapsOnChangedRows(before, *this);
 }
 
 void ListView::Filter(const std::any& f) {
@@ -443,7 +443,7 @@ void PreListView::Renew(const List<Ref<Record>>& list) {
   for (auto& item : items) item->index = -1;
   if (spare) spare->index = -1;
   RedrawRows();
-  MarkChangedRows(before, *this);
+  IgnoreTapsOnChangedRows(before, *this);
   // The selected row is also updated while it is out of sight.
   if (!selectedItem || selectedItem->index == selectedIndex) return;
   selectedItem->index = selectedIndex;

@@ -6,7 +6,7 @@
 
 namespace ostravel {
 
-Rect AvoidOverlap(Rect place, const Node* message) {
+Rect PlaceClearOfText(Rect wanted, const Node* message) {
   constexpr float kGap = 12;
   // Only the texts of the topmost window are considered, and those above all windows.
   const auto* window = Find<PopupContainer>();
@@ -19,8 +19,8 @@ Rect AvoidOverlap(Rect place, const Node* message) {
   }
   std::ranges::sort(taken, std::greater(), &Rect::top);
   for (const Rect& area : taken)
-    if (area.Overlaps(place)) place.y = area.y - kGap - place.h;
-  return place;
+    if (area.Overlaps(wanted)) wanted.y = area.y - kGap - wanted.h;
+  return wanted;
 }
 
 }  // namespace ostravel

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-// Moves `place` down until it covers no such text. Texts of the message itself are ignored.
-Rect AvoidOverlap(Rect place, const Node* message);
+// Moves `wanted` down until it covers no such text. Texts of the message itself are ignored.
+Rect PlaceClearOfText(Rect wanted, const Node* message);
 
 }  // namespace ostravel

@@ -41,7 +41,7 @@ void Popup::OnDestroy() {
 }
 
 void Popup::OnResync() {
-  if (std::exchange(doubted, false) && HasNoQueries()) return Close();
+  if (std::exchange(doubted, false) && ShowsNoServerData()) return Close();
   UI::OnResync();
 }
 

@@ -25,7 +25,7 @@ void PopupNotice::Reposition() {
   const Vec2 size = node()->size();
   const float upper = node()->rect().top();
   const float top = Find<Popup>() ? Screen::Units().y / 2 : home.y + upper;
-  const Rect place = AvoidOverlap({home.x - size.x / 2, top - size.y, size.x, size.y}, node());
+  const Rect place = PlaceClearOfText({home.x - size.x / 2, top - size.y, size.x, size.y}, node());
   node()->SetPosition(Vec2{home.x, place.top() - upper});
 }
 

@@ -33,13 +33,15 @@ void InputFocus::Init(const List<Ptr<Input>>& ins) {
   Focus();
 }
 
-void InputFocus::Start() { Typing::OnKey.Add(Callback<InputEvent::Key>(this, &InputFocus::OnKey)); }
-
-void InputFocus::OnDestroy() {
-  Typing::OnKey.Remove(Callback<InputEvent::Key>(this, &InputFocus::OnKey));
+void InputFocus::Start() {
+  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
 }
 
-void InputFocus::OnKey(InputEvent::Key key) {
+void InputFocus::OnDestroy() {
+  Typing::OnKey.Remove(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
+}
+
+void InputFocus::FocusNextOnTab(InputEvent::Key key) {
   if (key == InputEvent::Key::kTab && ActiveAndEnabled()) Focus();
 }
 

@@ -15,7 +15,7 @@ class InputFocus : public Component {
   void OnDestroy() override;
 
  private:
-  void OnKey(InputEvent::Key key);
+  void FocusNextOnTab(InputEvent::Key key);
 };
 
 class PopupTextInput : public BackPopup {

@@ -50,7 +50,7 @@ void PopupToast::Reposition() {
     Node* node = toast->node();
     const Vec2 size = node->size();
     const float top = toast->home - lower;
-    const Rect place = AvoidOverlap({-size.x / 2, top - size.y, size.x, size.y}, node);
+    const Rect place = PlaceClearOfText({-size.x / 2, top - size.y, size.x, size.y}, node);
     node->SetPosition(Vec2{node->position().x, place.top() - node->rect().top()});
     lower = toast->home - place.top() + kStep;
   }

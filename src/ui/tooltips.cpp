@@ -41,9 +41,9 @@ OPTIONAL(TooltipBase, arrow)
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideOnTap)); }
 
-bool TooltipBase::ClosesOnTap() const { return Core::input()->IsTouchNonblockStart(); }
+bool TooltipBase::HasClosingTap() const { return Core::input()->IsTouchNonblockStart(); }
 
-void TooltipBase::Attach(const Ptr<Node>& target) {
+void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
   beside = target;
   window = target ? target->NearestAbove<Popup>() : nullptr;
   inWindow = bool(window);
@@ -58,7 +58,7 @@ bool TooltipBase::HasLostTarget() const {
 }
 
 void TooltipBase::HideOnTap() {
-  if (ClosesOnTap() || application::BackPressed() || HasLostTarget()) Hide();
+  if (HasClosingTap() || application::BackPressed() || HasLostTarget()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -67,7 +67,7 @@ void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
 }
 
 void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
-  Attach(target);
+  CloseWithTarget(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -89,7 +89,7 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
 }
 
 void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
-  Attach(target);
+  CloseWithTarget(target);
   ForceLayout(node());
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -144,7 +144,7 @@ void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
   UpdateTransform(go);
 }
 
-bool PanelDescTooltip::ClosesOnTap() const { return Core::input()->IsTouchEnd(); }
+bool PanelDescTooltip::HasClosingTap() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
@@ -166,8 +166,8 @@ void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
 }
 
 // A tap on the tooltip's own links and buttons doesn't close it.
-bool PanelTextTooltip::ClosesOnTap() const {
-  return TooltipBase::ClosesOnTap() && !pointer::Over(bg.get());
+bool PanelTextTooltip::HasClosingTap() const {
+  return TooltipBase::HasClosingTap() && !pointer::Over(bg.get());
 }
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }

@@ -196,7 +196,7 @@ void UI::Resync(const WaitOptions& manner) {
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
     Network::UnlockAfterResync();
   };
-  for (const auto& request : ResyncQueries())
+  for (const auto& request : SendResyncQueries())
     Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
 }
 
@@ -222,13 +222,13 @@ void UI::HandOverResync() const {
   time->Invoke(Handler::Detached(passOn), 0);
 }
 
-List<APIService::Query> UI::ResyncQueries() {
+List<APIService::Query> UI::SendResyncQueries() {
   if (!Data()->kingdom) return {};
   std::erase_if(unheard, [](const auto& one) { return !Network::IsPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;
 }
 
-bool UI::HasNoQueries() const {
+bool UI::ShowsNoServerData() const {
   const auto parts = node()->AllBelow<UI>(true);  // including hidden tabs
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }

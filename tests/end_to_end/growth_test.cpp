@@ -350,7 +350,7 @@ TEST_F(Growth, FindsMonstersThatDropPieces) {
   for (auto& orc : seen) {
     auto row = Table::GetMonsterByCode(orc->code, orc->level);
     List<int> left;
-    for (int i = 1; i <= 10; i++) left.Add((*row)["item_" + std::to_string(i)].Int());
+    for (int i = 1; i <= 10; i++) left.Add((*row)["item_" + std::to_string(i)].IntOrThrow());
     EXPECT_TRUE(left.Contains(piece)) << "level " << orc->level;
   }
   play.Picture("pieces_on_the_map");

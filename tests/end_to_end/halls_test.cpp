@@ -288,7 +288,7 @@ const Stop about{
 const Stop shop{"PanelAllyShop", [] { ShowPage("ALLIANCE_SHOP"); }};
 const Stop buildings{"NodeAllianceBuilding", [] { ShowPage("ALLIANCE_BUILDING"); }};
 const Stop shrines{"PanelAllyShrine", [] { ShowPage("ALLIANCE_SHRINE"); }};
-const Stop home{"PanelTop", [] { APIService::PostMutation("/alliance/leave"); }};
+const Stop home{"PanelTop", [] { APIService::SendMutation("/alliance/leave"); }};
 
 }  // namespace
 }  // namespace ostravel

@@ -193,7 +193,7 @@ TEST_F(MapPlaces, ShowTheNewPlaceOfTheCastle) {
   State(R"({"items": {"10104001": 1}})");
   const Vec2 before = Data()->kingdom->GetLoc();
   play.Answer("/field/teleport", "unheard", true);
-  APIService::PostMutation("/field/teleport");
+  APIService::SendMutation("/field/teleport");
   play.For(1);
   APIService::EnterKingdom();
   ASSERT_TRUE(play.Until([&] { return Data()->kingdom->GetLoc() != before; }));

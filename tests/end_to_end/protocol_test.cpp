@@ -101,7 +101,7 @@ TEST_F(Protocol, ReadsRepliesOfEveryForm) {
       expected += std::string(one.result) + " ";
       if (one.how == kBroken && path == "/quest/list") harness::ExpectFailure("not Base64");
       play.Tell("answer", Json::Parse(one.how).Set("path", path));
-      APIService::PostQuery(path);
+      APIService::SendQuery(path);
       ASSERT_TRUE(play.Until([&] { return results.size() >= expected.size(); }, 5)) << one.how;
       Core::ui()->ClearPopups();  // requests wait while the last alert is open
     }

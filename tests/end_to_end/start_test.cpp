@@ -434,7 +434,7 @@ TEST(EndOfLogin, OpensTheTitleOnceDuringASceneChange) {
   for (const char* button : {"goGuest", "btnCheck[0]", "btnCheck[1]", "btnGameStart"})
     ASSERT_TRUE(play.Tap(button));
   ASSERT_TRUE(play.Until([] { return UIApp::instance->goInter->active(); }));
-  for (int i = 0; i < 3; i++) APIService::PostQuery("/quest/list");
+  for (int i = 0; i < 3; i++) APIService::SendQuery("/quest/list");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   play.For(1);
   EXPECT_EQ(FindAll<PopupMessage>().Count(), 1);

@@ -26,7 +26,7 @@ Ref<cRequest> Answered(const std::string& path) {
 void Reply(const std::string& path, const engine::Json& json) {
   auto network = Network::instance;
   if (!network) return Network::ApplyAndPublish(path, json);
-  network->Deliver(Answered(path), path, json);
+  network->ApplyAndDeliver(Answered(path), path, json);
 }
 
 void Lose(const std::string& path) {

@@ -25,7 +25,7 @@ struct Asking : UI {
   void Render() override { told += "drawn "; }
   void OnNews() {
     Query(
-        nullptr, [] { return APIService::PostQuery("/list"); }, &Asking::OnReply);
+        nullptr, [] { return APIService::SendQuery("/list"); }, &Asking::OnReply);
   }
   void Fail() { throw std::runtime_error("a screen failed"); }
   using UI::OnResync;
@@ -45,13 +45,13 @@ struct Questions : Wire {
     screen->Query(
         where,
         [n] {
-          return APIService::PostQuery("/list", {{"n", n}});
+          return APIService::SendQuery("/list", {{"n", n}});
         },
         &Asking::OnReply, &Asking::OnRefused);
     Step();
   }
   void Buy() {
-    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply,
+    screen->Mutate([] { return APIService::SendMutation("/buy"); }, &Asking::OnReply,
                    &Asking::OnRefused);
     Step();
   }
@@ -96,7 +96,7 @@ TEST_F(Questions, HaveAHandlerForSuccessAndOneForRefusals) {
     EXPECT_EQ(Told(), c.success ? "/buy1 " : "no/buy ");
 
     // Without a second handler, the screen only ends its wait.
-    screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
+    screen->Mutate([] { return APIService::SendMutation("/buy"); }, &Asking::OnReply);
     Step();
     EXPECT_TRUE(screen->IsLoading());
     Reply("/buy", c.reply);
@@ -165,7 +165,7 @@ TEST_F(Questions, AreCoalesced) {
     other->Query(
         nullptr,
         [] {
-          return APIService::PostQuery("/list", {{"n", 1}});
+          return APIService::SendQuery("/list", {{"n", 1}});
         },
         &Asking::OnReply);
     Step();
@@ -202,7 +202,7 @@ TEST_F(Questions, AreAnsweredAfterStart) {
     other->Query(
         nullptr,
         [] {
-          return APIService::PostQuery("/list", {{"n", 1}});
+          return APIService::SendQuery("/list", {{"n", 1}});
         },
         &Asking::OnReply);
   });
@@ -245,12 +245,12 @@ TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
   screen->WatchQuery(
       area,
       [&] {
-        return APIService::PostQuery("/list", {{"n", chosen}});
+        return APIService::SendQuery("/list", {{"n", chosen}});
       },
       &Asking::OnReply, {"s/news"}, &Asking::OnRefused);
   const Ptr<Node> tab = Node::Create("tab", window.get());
   screen->WatchQuery(
-      tab, [&] { return chosen == 4 ? APIService::PostQuery("/tab") : APIService::Query(); },
+      tab, [&] { return chosen == 4 ? APIService::SendQuery("/tab") : APIService::Query(); },
       &Asking::OnReply);
   Step();
   EXPECT_EQ(Seen(), 0);
@@ -304,7 +304,7 @@ TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
   Reply("/buy", 0);
   Step();
   auto* reopened = window->Add<Asking>();
-  reopened->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
+  reopened->Mutate([] { return APIService::SendMutation("/buy"); }, &Asking::OnReply);
   Step();
   EXPECT_TRUE(screen->IsLoading()) << "the next tap would pay again";
   EXPECT_EQ(Paths(), "/kingdom/enter /kingdom/task/all /item/list ");
@@ -317,7 +317,7 @@ TEST_F(Questions, ThatMutateAreSentOnceAndResyncAfterALostReply) {
   Step();
   Reply("/list", 0);
   Step();
-  reopened->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::OnReply);
+  reopened->Mutate([] { return APIService::SendMutation("/buy"); }, &Asking::OnReply);
   Pass(3);
   EXPECT_EQ(Paths(), "/list ") << "what the window shows isn't true yet";
   Reply("/list", R"({"result":true,"n":2})");
@@ -477,7 +477,7 @@ TEST_F(Questions, BlockOnlyTheirAreaAndNotForLong) {
 TEST_F(Questions, ReportAnUnreadableReply) {
   harness::ExpectFailure("a screen failed");
   screen->Query(
-      area, [] { return APIService::PostQuery("/list"); }, &Asking::Fail);
+      area, [] { return APIService::SendQuery("/list"); }, &Asking::Fail);
   Step();
   EXPECT_FALSE(Sees("PopupError"));
   Reply("/list", R"({"result":true})");
@@ -487,7 +487,7 @@ TEST_F(Questions, ReportAnUnreadableReply) {
 
 TEST_F(Questions, UnblockTheScreenWhenTheirHandlerFails) {
   harness::ExpectFailure("a screen failed");
-  screen->Mutate([] { return APIService::PostMutation("/buy"); }, &Asking::Fail);
+  screen->Mutate([] { return APIService::SendMutation("/buy"); }, &Asking::Fail);
   Step();
   Reply("/buy", R"({"result":true})");
   Step();

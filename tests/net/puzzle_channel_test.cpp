@@ -222,7 +222,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   line().Open();
   AnswerStage("/puzzle/enter", 7);
   EXPECT_EQ(Said(), "enter end 7 ");
-  EXPECT_FALSE(channel->IsVisited());
+  EXPECT_TRUE(channel->OnlyReportsVictory());
   AnswerStage("/puzzle/end", 8);
   EXPECT_FALSE(line().wanted);
   EXPECT_FALSE(enter("k1")) << "it is told once";

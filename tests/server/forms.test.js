@@ -18,7 +18,7 @@ function requests() {
     .readdirSync(NET)
     .filter(file => /^api_.*\.cpp$/.test(file))
     .map(file => fs.readFileSync(path.join(NET, file), 'utf8'));
-  return [...sources.join('\n').matchAll(/(?:PostQuery|PostMutation)\(\s*"(\/[^"]+)"([^;]*);/g)].map(
+  return [...sources.join('\n').matchAll(/(?:SendQuery|SendMutation)\(\s*"(\/[^"]+)"([^;]*);/g)].map(
     ([, where, members]) => [where, [...members.matchAll(/\{"(\w+)",/g)].map(([, name]) => name)],
   );
 }

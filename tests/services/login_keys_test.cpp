@@ -16,7 +16,7 @@ namespace {
 // The guest's key and the token's name for a server with this address.
 std::string For(const std::string& files) {
   LoginKeys::ChooseServer(files);
-  return LoginKeys::GuestKey() + " " + LoginKeys::Token();
+  return LoginKeys::GuestKey() + " " + LoginKeys::TokenSecretName();
 }
 
 }  // namespace

@@ -157,12 +157,12 @@ TEST_F(Rows, AreReadByColumnNames) {
   auto building = A<JDBuilding>(R"({"code": 40100101, "need_code_1": 10100001,
       "need_value_1": 5000000000, "name": "Castle", "ability_2": 23, "ability_type_2": 1})");
   const JDObject& row = *building;
-  EXPECT_EQ(row["code"].Int(), 40100101);
-  EXPECT_EQ(row["need_value_1"].Long(), 5000000000);
-  EXPECT_THROW(row["need_value_1"].Int(), Missing);
+  EXPECT_EQ(row["code"].IntOrThrow(), 40100101);
+  EXPECT_EQ(row["need_value_1"].LongOrThrow(), 5000000000);
+  EXPECT_THROW(row["need_value_1"].IntOrThrow(), Missing);
   EXPECT_EQ(row["need_value_1"].ToString(), "5000000000");
-  EXPECT_EQ(row["need_code_7"].Int(), 0);
-  EXPECT_EQ(row["Code"].Int(), 0);
+  EXPECT_EQ(row["need_code_7"].IntOrThrow(), 0);
+  EXPECT_EQ(row["Code"].IntOrThrow(), 0);
   EXPECT_EQ(Codes(building->GetAbilities()), " 23") << "empty groups are skipped, not the end";
   EXPECT_EQ(building->GetNeed()[0]->amount, 5000000000);
 }
