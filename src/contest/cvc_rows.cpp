@@ -129,7 +129,7 @@ void NodeCVCQuestPersonalRanking::Render() {
   HighlightOwnRow(imgBG, data->mine, {txtRank});
   auto rewards = data->GetRewardItems();
   if (IsMajorLeague())
-    for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
+    for (auto& reward : rewards) reward->amount = PrizeAmountInLeague(reward->code, reward->amount);
   ShowPrizes(lstRewards, rewards);
 }
 

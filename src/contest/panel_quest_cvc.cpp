@@ -60,7 +60,7 @@ void PanelQuestCVC::ShowNextWar() {
 void PanelQuestCVC::Enabled() {
   Query(
       goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList,
-      &PanelQuestCVC::ShowSelected);
+      &PanelQuestCVC::ShowKnownDetails);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
@@ -73,7 +73,9 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
 void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   StoreSeason(json);
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
-  const bool other = StoreInfo(json);
+  const auto before = eventInfoData;
+  StoreInfo(json);
+  const bool other = ShowsOtherEventThan(before);
   SetVisible(btnRanking, false);
   SetVisible(panelList, true);
   SetVisible(panelText, false);
@@ -82,7 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   else
     Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowSelected();
+  ShowKnownDetails();
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.
