@@ -91,11 +91,11 @@ void FetchOwnRank() {
   if (!MyKingdom()->allianceId.empty())
     Network::RetryUntilAnswered(Network::Coalesce(APIService::AllianceInfoMy()));
 }
-void OnRanksChanged(const Json&) { FetchOwnRank(); }
+void RefetchOwnRank(const Json&) { FetchOwnRank(); }
 
 // If the player's alliance has changed, drops the state of the old one, fetches that of the new
 // one, and notifies windows: names, marches and menus show friends differently.
-void ResetIfAllianceChanged() {
+void ReloadIfAllianceChanged() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
@@ -116,22 +116,22 @@ void SetAlliance(const Ref<AllianceData>& alliance) {
   const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
-  ResetIfAllianceChanged();
+  ReloadIfAllianceChanged();
   if (MyKingdom()->allianceId != before)
     // Some events are only for members of an alliance, so the list changes.
     Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
 }
 
-// Applies a new name, flag or setting of the alliance.
-void ApplyAllianceChange(const Ref<AllianceData>& now) {
+// Other alliances' flags are reloaded, too, if they have a picture of their own.
+void ApplyNameAndFlag(const Ref<AllianceData>& alliance) {
   auto me = MyKingdom();
-  if (me->alliance && me->allianceId == now->_id) me->alliance = now;
-  if (now->flag && now->flag->patternShape == 0)
-    ReloadPicture(NodeAllianceFlag::PictureUrl(now->_id));
+  if (me->alliance && me->allianceId == alliance->_id) me->alliance = alliance;
+  if (alliance->flag && alliance->flag->patternShape == 0)
+    ReloadPicture(NodeAllianceFlag::PictureUrl(alliance->_id));
 }
 
 // The player was removed, or the alliance no longer exists.
-void ClearLostAlliance() {
+void ClearAllianceAndToast() {
   if (!MyKingdom()->alliance) return;
   SetAlliance(nullptr);
   Toast(Common::GetI2Text("toast_alliance_lost"));
@@ -146,16 +146,16 @@ void ToastJoined(const Ref<KingdomData>& who) {
         kAlliance);
 }
 
-// Tells that a member has left, or that the player himself was removed.
-void OnMemberLeft(const Ref<KingdomData>& who) {
-  if (who->_id == MyKingdom()->_id) return ClearLostAlliance();
-  Toast(Common::GetI2Text("toast_alliance_member_leave", who->name), kAlliance);
+// If the leaver is the player himself, he was removed.
+void ToastLeaverOrClearAlliance(const Ref<KingdomData>& leaver) {
+  if (leaver->_id == MyKingdom()->_id) return ClearAllianceAndToast();
+  Toast(Common::GetI2Text("toast_alliance_member_leave", leaver->name), kAlliance);
 }
 
 // If the player's castle has no flag any more, he may have lost his alliance. The push may also be
 // late, after he has joined another one: refetches to be sure. On a battlefield, castles never have
 // a flag.
-void RefetchRankIfFlagIsGone(const Json& push) {
+void FetchOwnRankIfCastleLostFlag(const Json& push) {
   const Json fo = push["fo"], holder = fo["occupied"];
   const bool own = MyKingdom() && fo["_id"].Str() == MyKingdom()->fieldObjectId &&
                    holder["id"].Str() == MyKingdom()->_id;
@@ -244,9 +244,9 @@ void StoreResearch(const Json& reply) {
   SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
-void HandleNoAlliance(const OnRefusal::Refused& refused) {
+void ClearAllianceOrShowError(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
-  if (isMember) return ClearLostAlliance();
+  if (isMember) return ClearAllianceAndToast();
   // After a removal, the player has already seen a message, so refused queries show no other one.
   // But if he sends troops to a shrine, he must see the reason.
   const std::string& cmd = refused.request->cmd;
@@ -259,7 +259,7 @@ void ToastLeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_
 
 const On<StoreBegins> begins{ScheduleRecommendations};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  ResetIfAllianceChanged();
+  ReloadIfAllianceChanged();
   FetchOwnRank();
 }};
 
@@ -292,20 +292,20 @@ const DotCount dots[]{
 
 const OnPush pushes[]{
     {"/alliance/join", SetAlliance},
-    {"/alliance/change", ApplyAllianceChange},
+    {"/alliance/change", ApplyNameAndFlag},
     {"/alliance/level/update", ApplyLevel},
     {"/alliance/title"},
     {"/alliance/new", ToastAllianceFounded},
     {"/alliance/member/new", ToastJoined},
-    {"/alliance/member/leave", OnMemberLeft},
+    {"/alliance/member/leave", ToastLeaverOrClearAlliance},
     {"/alliance/member/move"},
     {"/alliance/invite/update"},
     {"/alliance/rank/leader", NameToastHandler("toast_alliance_member_leader")},
     {"/alliance/rank/up", RankToastHandler("toast_alliance_member_rank_up")},
     {"/alliance/rank/down", RankToastHandler("toast_alliance_member_rank_down")},
-    {"/alliance/rank/leader", OnRanksChanged},
-    {"/alliance/rank/up", OnRanksChanged},
-    {"/alliance/rank/down", OnRanksChanged},
+    {"/alliance/rank/leader", RefetchOwnRank},
+    {"/alliance/rank/up", RefetchOwnRank},
+    {"/alliance/rank/down", RefetchOwnRank},
     {"/alliance/build/start", BuildingToastHandler("toast_alliance_building_build_start")},
     {"/alliance/build/finish", BuildingToastHandler("toast_alliance_building_build_finish")},
     {"/alliance/build/destroyed", BuildingToastHandler("toast_alliance_building_destroyed")},
@@ -317,8 +317,8 @@ const OnPush pushes[]{
     {"/alliance/rally/new", ToastRally},
     {"/alliance/rally/update"},
     {"/help/new", ToastHelp},
-    {"/field/object/update", RefetchRankIfFlagIsGone},
-    {"/field/object/update", RefetchRankIfFlagIsGone, PushChannel::map},
+    {"/field/object/update", FetchOwnRankIfCastleLostFlag},
+    {"/field/object/update", FetchOwnRankIfCastleLostFlag, PushChannel::map},
     {"/field/object/remove", nullptr, PushChannel::map}};
 const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/info/my", StoreAllianceInfo, OnReply::kSnapshot},
@@ -338,7 +338,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/change/language", ApplySettings},
                         {"/alliance/change/flag", ApplySettings},
                         {"/alliance/change/nft", ApplySettings}};
-const OnRefusal refusals[]{{"not_in_alliance", HandleNoAlliance},
+const OnRefusal refusals[]{{"not_in_alliance", ClearAllianceOrShowError},
                            {"not_alliance_leader", ToastLeaderOnly},
                            {"not_alliance_empty"},
                            {"cannot_disband_leader"},

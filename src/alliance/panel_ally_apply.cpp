@@ -15,14 +15,14 @@ FIELDS(NodeAllyMemberRequest, NodeAllyCandidate, btnAccept, btnDeny)
 FIELDS(NodeAllyMemberInvite, NodeAllyCandidate, btnInvite, btnCancel, txtInviteComplete)
 
 void PanelAllyApply::Start() {
-  Listen("s/reddot/update", &PanelAllyApply::OnCount);
+  Listen("s/reddot/update", &PanelAllyApply::RefetchIfCountChanged);
   count.ConsumeChange();
   // Another officer may accept an applicant
   WatchQuery(lstMember->node(), [] { return APIService::AllianceRequestList(); },
              &PanelAllyApply::OnList, {"s/alliance/member/new"});
 }
 
-void PanelAllyApply::OnCount() {
+void PanelAllyApply::RefetchIfCountChanged() {
   if (count.ConsumeChange()) Refetch();
 }
 

@@ -15,7 +15,7 @@ class PanelAllyApply : public UI {
   void Start() override;
 
  private:
-  void OnCount();
+  void RefetchIfCountChanged();
   void OnList(const JSONObject& json);
   DotNumber count{Consts::ReddotIdx::alliance_request};
 };

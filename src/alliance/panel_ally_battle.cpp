@@ -30,8 +30,8 @@ namespace {
 
 enum Filter { kOurs, kMine, kDefence, kShrines, kScouts };
 
-std::string KeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
-bool IsFilterOn(int filter) { return settings::GetInt(KeyOf(filter), 1) == 1; }
+std::string SettingKeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
+bool IsFilterOn(int filter) { return settings::GetInt(SettingKeyOf(filter), 1) == 1; }
 
 bool IsShrineOrGate(int code) {
   return (code >= Fo::parliament && code <= Fo::shrine_3) ||
@@ -73,7 +73,7 @@ void RemoveEnded(Battles& battles) {
 }  // namespace
 
 void PanelAllyBattle::Start() {
-  Listen("s/reddot/update", &PanelAllyBattle::OnCount);
+  Listen("s/reddot/update", &PanelAllyBattle::RefetchIfCountChanged);
   ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Refetch);
   NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::RefetchAfterBattle));
   for (int i = 0; i < lstCheckbox.Count(); i++)
@@ -88,7 +88,7 @@ void PanelAllyBattle::Start() {
 }
 
 // There is no push for a battle's start and end, only for the number of battles.
-void PanelAllyBattle::OnCount() {
+void PanelAllyBattle::RefetchIfCountChanged() {
   if (count.ConsumeChange()) Refetch();
 }
 
@@ -144,7 +144,7 @@ void PanelAllyBattle::RenderCheckBox() {
 }
 
 void PanelAllyBattle::OnClickCheckBox(int index) {
-  settings::SetInt(KeyOf(index), IsFilterOn(index) ? 0 : 1);
+  settings::SetInt(SettingKeyOf(index), IsFilterOn(index) ? 0 : 1);
   Render();
 }
 

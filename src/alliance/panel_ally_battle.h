@@ -27,7 +27,7 @@ class PanelAllyBattle : public UI {
  private:
   void OnList();
   void RefetchAfterBattle();
-  void OnCount();
+  void RefetchIfCountChanged();
   DotNumber count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;
   bool known = false;  // the list has been loaded

@@ -30,8 +30,8 @@ using Status = Consts::AllianceBuildingStatus;
 
 namespace {
 
-std::string NumberedText(const char* key, int code) {
-  return Common::GetI2Text(key + std::to_string(code));
+std::string TextForCode(const char* keyPrefix, int code) {
+  return Common::GetI2Text(keyPrefix + std::to_string(code));
 }
 
 List<std::pair<int, int>> Price(const AllianceBuildingData_Info& info) {
@@ -61,11 +61,11 @@ List<Ref<Abilities>> AllianceSite::Bonuses(const AllianceBuildingData_Info& info
 void AllianceSite::ShowBonusTooltip(const Ptr<Node>& beside, const Ref<AllianceBuildingData>& data,
                                     const std::string& icon) {
   if (!data || !data->info) return;
-  List<std::string> lines{NumberedText("alliance_building_desc_", data->code)};
+  List<std::string> lines{TextForCode("alliance_building_desc_", data->code)};
   for (auto& bonus : Bonuses(*data->info))
     lines.Add(Core::res()->GetAbilityName(bonus->code) +
               Core::res()->GetAbilityDesc(bonus->type, bonus->value, bonus->code));
-  Core::ui()->Tooltip(beside, NumberedText("fo_", data->code), icon, lines);
+  Core::ui()->Tooltip(beside, TextForCode("fo_", data->code), icon, lines);
 }
 
 void PanelAllyBuilding::Start() {
@@ -115,7 +115,7 @@ void NodeAllianceBuilding::SetData(const Ref<Record>& record) {
 
 void NodeAllianceBuilding::Render() {
   if (!data) return;
-  SetText(txtName, NumberedText("fo_", data->code));
+  SetText(txtName, TextForCode("fo_", data->code));
   SetVisible(panelInfo, bool(data->building));
   SetVisible(panelBuild, !data->building);
   data->building ? ShowBuilding() : ShowPrice();
@@ -127,7 +127,7 @@ void NodeAllianceBuilding::ShowBuilding() {
   const bool builds = building.status == Status::building;
   SetText(txtLocation,
           "X:" + std::to_string(building.loc.Get(1)) + " Y:" + std::to_string(building.loc.Get(2)));
-  SetText(txtStatus, NumberedText("alliance_building_status_", building.status));
+  SetText(txtStatus, TextForCode("alliance_building_status_", building.status));
   SetTextColor(txtStatus, builds                               ? 0x2B5F18
                           : building.status == Status::in_fire ? 0x951F19
                                                                : 0x1D4383);
@@ -185,12 +185,12 @@ void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
   auto destroy = [this, id = data->building->_id] {
     Mutate([id] { return APIService::AllianceBuildingDestroy(id); },
-           &NodeAllianceBuilding::OnDestroyed, &NodeAllianceBuilding::OnDestroyed);
+           &NodeAllianceBuilding::HideAllianceWindow, &NodeAllianceBuilding::HideAllianceWindow);
   };
   AskPlayer("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }
 
-void NodeAllianceBuilding::OnDestroyed() { Core::ui()->HidePopup<PopupAlliance>(); }
+void NodeAllianceBuilding::HideAllianceWindow() { Core::ui()->HidePopup<PopupAlliance>(); }
 
 void NodeAllianceBuilding::OnClickLocation() {
   if (data->building && WorldChange::Show(data->building->loc))

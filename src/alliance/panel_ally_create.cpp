@@ -53,7 +53,7 @@ void PanelAllyCreate::Start() {
     Render();
   });
   AddClick(btnLanguage, &PanelAllyCreate::OnClickLanguage);
-  AddClick(btnNft, &PanelAllyCreate::OnClickNft);
+  AddClick(btnNft, &PanelAllyCreate::ChooseNftCollection);
   AddClick(btnMark, &PanelAllyCreate::OnClickMark);
   AddClick(btnCreate, &PanelAllyCreate::OnClickCreate);
   Render();
@@ -104,7 +104,7 @@ void PanelAllyCreate::OnClickLanguage() {
                langCode, true);
 }
 
-void PanelAllyCreate::OnClickNft() {
+void PanelAllyCreate::ChooseNftCollection() {
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;

@@ -43,7 +43,7 @@ struct Planned : Record {
 // --- the page
 
 void PanelAllyDistribution::Start() {
-  AddClick(btnDistribute, &PanelAllyDistribution::OnClickDistribute);
+  AddClick(btnDistribute, &PanelAllyDistribution::ConfirmDistribution);
   AddClick(btnReset, &PanelAllyDistribution::Reset);
   AddPopup<PopupMedalHistory>(btnHistory);
   SetVisible(btnDistribute, false);
@@ -87,7 +87,7 @@ void PanelAllyDistribution::OnList(const JSONObject& json) {
   }
   for (auto& member : AllMembers())
     if (const int value = planned.Get(member->kingdomId); value <= totalMedal)
-      PlanMedals(member, value);
+      AddPlannedMedals(member, value);
   Render();
 }
 
@@ -108,10 +108,10 @@ void PanelAllyDistribution::Render() {
   if (auto* window = Find<PopupDistribution>()) window->UpdateLimit();
 }
 
-void PanelAllyDistribution::PlanMedals(const Ref<AllianceMembersData>& member, int value) {
-  totalMedal -= value;
-  member->medal += value;
-  member->delta += value;
+void PanelAllyDistribution::AddPlannedMedals(const Ref<AllianceMembersData>& member, int count) {
+  totalMedal -= count;
+  member->medal += count;
+  member->delta += count;
   RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
 }
 
@@ -123,22 +123,22 @@ void PanelAllyDistribution::SetDistribution(const Ref<AllianceMembersData>& memb
     return each->kingdomId == member->kingdomId;
   });
   if (one == all.end()) return Core::ui()->AddErrorToast("no_member");
-  PlanMedals(*one, value);
+  AddPlannedMedals(*one, value);
   Render();
 }
 
-int PanelAllyDistribution::MaxForEach(int index) const {
-  return totalMedal / std::max(1, rankList[index]->members.Count());
+int PanelAllyDistribution::MaxMedalsPerMember(int rankIndex) const {
+  return totalMedal / std::max(1, rankList[rankIndex]->members.Count());
 }
 
 void PanelAllyDistribution::SetRankDistribution(int index, int value) {
   const auto& members = rankList[index]->members;
-  if (value > MaxForEach(index)) return Core::ui()->AddErrorToast("not_enough_medal");
-  for (auto& member : members) PlanMedals(member, value);
+  if (value > MaxMedalsPerMember(index)) return Core::ui()->AddErrorToast("not_enough_medal");
+  for (auto& member : members) AddPlannedMedals(member, value);
   Render();
 }
 
-void PanelAllyDistribution::OnClickDistribute() {
+void PanelAllyDistribution::ConfirmDistribution() {
   AskPlayer(Common::GetI2Text("ALLIANCE_DISTRIBUTION"), Common::GetI2Text("distribution_desc"),
             Handler(this, &PanelAllyDistribution::Send));
 }
@@ -160,16 +160,16 @@ void PanelAllyDistribution::Send() {
       ->medals.clear();  // whatever the reply is, the plan must not be sent twice
   Mutate(
       node(), [lines] { return APIService::AllianceMedalDistribute(lines); },
-      &PanelAllyDistribution::OnDistributed, &PanelAllyDistribution::RestoreRefusedPlan);
+      &PanelAllyDistribution::ClearPlanAndRefetch, &PanelAllyDistribution::KeepPlanAndRefetch);
 }
 
-void PanelAllyDistribution::OnDistributed() {
+void PanelAllyDistribution::ClearPlanAndRefetch() {
   sent = false;
   Reset();
 }
 
 // A plan that was refused can be sent again.
-void PanelAllyDistribution::RestoreRefusedPlan() {
+void PanelAllyDistribution::KeepPlanAndRefetch() {
   sent = false;
   for (const auto& member : AllMembers())
     RetainedState<Planned>()->medals[member->kingdomId] = member->delta;
@@ -199,7 +199,7 @@ void NodeAllyDistributionMemberRank::Render() {
   NodeAllyMemberRank::Render();
   auto* page = node()->NearestAbove<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
-  if (page && data) SetButtonInteractive(btnDistribution, page->MaxForEach(index) > 0);
+  if (page && data) SetButtonInteractive(btnDistribution, page->MaxMedalsPerMember(index) > 0);
 }
 
 void NodeAllyDistributionMemberInfo::Start() {
@@ -258,7 +258,7 @@ void PopupDistribution::SetRecipient(DistributionCallback callback, const std::s
 void PopupDistribution::UpdateLimit() {
   if (auto page = Core::ui()->Get<PanelAllyDistribution>()) {
     totalMedal = page->GetTotalMedal();
-    most = group < 0 ? totalMedal : page->MaxForEach(group);
+    most = group < 0 ? totalMedal : page->MaxMedalsPerMember(group);
   }
   SetAmount(mDistributionValue);
 }

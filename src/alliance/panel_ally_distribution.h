@@ -34,7 +34,7 @@ class PanelAllyDistribution : public UI {
   int totalMedal = 0;                           // medals that aren't planned yet
 
   int GetTotalMedal() const { return totalMedal; }
-  int MaxForEach(int index) const;  // largest number for each member of a rank
+  int MaxMedalsPerMember(int rankIndex) const;
   void SetDistribution(const Ref<AllianceMembersData>& member, int value);
   void SetRankDistribution(int index, int value);  // for each member of that rank
   void Start() override;
@@ -43,13 +43,13 @@ class PanelAllyDistribution : public UI {
  private:
   void Reset();
   void OnList(const JSONObject& json);
-  void OnDistributed();
-  void RestoreRefusedPlan();
+  void ClearPlanAndRefetch();
+  void KeepPlanAndRefetch();
   void OnResync() override;
   bool sent = false;  // the plan was sent, and has no reply yet
   List<Ref<AllianceMembersData>> AllMembers() const;
-  void PlanMedals(const Ref<AllianceMembersData>& member, int value);
-  void OnClickDistribute();
+  void AddPlannedMedals(const Ref<AllianceMembersData>& member, int count);
+  void ConfirmDistribution();
   void Send();
 };
 

@@ -36,9 +36,9 @@ Kind KindOf(const AllienceGift& gift) {
 
 void PanelAllyGift::Start() {
   Listen("s/alliance/level/update", &PanelAllyGift::OnLevelChanged);
-  EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchAfterEnd));
+  EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchIfGiftExpired));
   AddClick(objClaimAll, [this] {
-    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::OnAllClaimed,
+    Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::PlaySoundAndRefetch,
            &PanelAllyGift::Refetch);
   });
   AddClick(objClear, [this] {
@@ -53,7 +53,7 @@ void PanelAllyGift::Start() {
 }
 
 // Expired gifts no longer count on the tabs.
-void PanelAllyGift::RefetchAfterEnd() {
+void PanelAllyGift::RefetchIfGiftExpired() {
   if (ending.FiresOnce(nextEnd)) Refetch();
 }
 
@@ -112,7 +112,7 @@ void PanelAllyGift::Render() {
   slPoint->SetValue(to > from ? float(points - from) / float(to - from) : 1);
 }
 
-void PanelAllyGift::OnAllClaimed() {
+void PanelAllyGift::PlaySoundAndRefetch() {
   Core::sound()->Effect("osv_effect_alliance_gift");
   Refetch();
 }
@@ -129,7 +129,7 @@ void NodeAllyGift::Start() {
     Mutate([this] { return APIService::AllianceGiftClaim(data->_id); }, &NodeAllyGift::OnClaimed,
            &NodeAllyGift::RefetchPage);
   });
-  EveryFixedFrame(Handler(this, &NodeAllyGift::RefetchAfterEnd));
+  EveryFixedFrame(Handler(this, &NodeAllyGift::UpdateCountdown));
 }
 
 void NodeAllyGift::OnClaimed(const JSONObject& json) {
@@ -152,13 +152,13 @@ void NodeAllyGift::Render() {
   SetText(txtFromUser, data->fromName);
   SetVisible(goOpen, data->claimed);
   SetVisible(goNotOpen, !data->claimed);
-  if (!data->claimed) return RefetchAfterEnd();
+  if (!data->claimed) return UpdateCountdown();
   lstItems->Set(data->gainItems);
   for (auto& item : lstItems->items)
     if (auto* cell = dynamic_cast<NodeItem*>(item.get())) cell->StopUpdate();
 }
 
-void NodeAllyGift::RefetchAfterEnd() {
+void NodeAllyGift::UpdateCountdown() {
   if (!data || data->claimed) return;
   const int64_t left = Data()->GetRemainSec(data->expireTime);
   SetText(txtRemainTime,

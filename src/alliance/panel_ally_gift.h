@@ -22,9 +22,9 @@ class PanelAllyGift : public UI {
   void ShowTab(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
-  void OnAllClaimed();
+  void PlaySoundAndRefetch();
   void OnLevelChanged();
-  void RefetchAfterEnd();
+  void RefetchIfGiftExpired();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift
   Expiry ending;
@@ -40,7 +40,7 @@ class NodeAllyGift : public ItemOf<AllienceGift> {
   void Render() override;
 
  private:
-  void RefetchAfterEnd();
+  void UpdateCountdown();
   void OnClaimed(const JSONObject& json);
   void RefetchPage();
 };

@@ -18,14 +18,14 @@ FIELDS(NodeHelpItem, Item, nodeProfileImg, imgBG, txtKingdomName, txtTaskDesc, t
        barProgress, txtReduceTime)
 
 void PanelAllyHelp::Start() {
-  Listen("s/reddot/update", &PanelAllyHelp::OnCount);
+  Listen("s/reddot/update", &PanelAllyHelp::RefetchIfCountChanged);
   AddClick(btnHelpAll, [this] {
     Core::sound()->Effect("osv_effect_alliance_help");
     Mutate(
         node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelpList,
         &PanelAllyHelp::Refetch);
   });
-  EveryFixedFrame(Handler(this, &PanelAllyHelp::UpdateCountdown));
+  EveryFixedFrame(Handler(this, &PanelAllyHelp::ShowTimeToDailyReset));
   SetButtonInteractive(btnHelpAll, false);
   count.ConsumeChange();
   // Pushes that change which help is possible
@@ -33,7 +33,7 @@ void PanelAllyHelp::Start() {
              {"s/help/new", "s/task/update", "s/alliance/member/new", "s/alliance/member/leave"});
 }
 
-void PanelAllyHelp::OnCount() {
+void PanelAllyHelp::RefetchIfCountChanged() {
   if (count.ConsumeChange()) Refetch();
 }
 
@@ -52,10 +52,10 @@ void PanelAllyHelp::Render() {
   SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
                           Common::ConvertCommaNumber(data->maxHP));
   barHP->SetValue(float(data->todayHP) / float(data->maxHP));
-  UpdateCountdown();
+  ShowTimeToDailyReset();
 }
 
-void PanelAllyHelp::UpdateCountdown() {
+void PanelAllyHelp::ShowTimeToDailyReset() {
   if (!data) return;
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);

@@ -21,10 +21,10 @@ class PanelAllyHelp : public UI {
 
   void Start() override;
   void Render() override;
-  void UpdateCountdown();
+  void ShowTimeToDailyReset();
 
  private:
-  void OnCount();
+  void RefetchIfCountChanged();
   void OnHelpList(const JSONObject& json);
   DotNumber count{Consts::ReddotIdx::alliance_help};
   Expiry ending;

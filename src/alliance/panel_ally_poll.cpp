@@ -57,13 +57,13 @@ std::string Share(int votes, int members) {
 void PanelAllyPoll::Start() {
   Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
   lstAuth->Set(Table::allianceAuths());
-  EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchAfterEnd));
+  EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchIfPollEnded));
   WatchQuery(lstPolls->node(), [] { return APIService::AlliancePollList(); },
              &PanelAllyPoll::OnList, {"s/alliance/poll/new"});
 }
 
 // Polls are removed when their time has passed, which makes room for a new one.
-void PanelAllyPoll::RefetchAfterEnd() {
+void PanelAllyPoll::RefetchIfPollEnded() {
   for (const auto& poll : data)
     if (ending.FiresOnce(poll->postExpired)) return Refetch();
 }

@@ -24,7 +24,7 @@ class PanelAllyPoll : public UI, public ISubPanel {
   void OnList(const JSONObject& json);
   void OnCreated();
   void OnVoted(const JSONObject& json);
-  void RefetchAfterEnd();
+  void RefetchIfPollEnded();
   Expiry ending;
 };
 

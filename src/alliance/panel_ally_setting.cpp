@@ -69,7 +69,7 @@ void PanelAllySetting::Start() {
     });
   });
   AddClick(btnLanguage, &PanelAllySetting::OnClickLanguage);
-  AddClick(btnNft, &PanelAllySetting::OnClickNft);
+  AddClick(btnNft, &PanelAllySetting::ChooseNftCollection);
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddClick(btnEditWelcome, [] {
@@ -137,7 +137,7 @@ void PanelAllySetting::OnClickLanguage() {
         myAllianceInfo->langCode, true);
 }
 
-void PanelAllySetting::OnClickNft() {
+void PanelAllySetting::ChooseNftCollection() {
   if (!CheckRank(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
@@ -150,13 +150,13 @@ void PanelAllySetting::OnClickDisband() {
   if (!CheckRank(Rank::rank_leader)) return;
   if (myAllianceInfo->numMembers > 1) return Core::ui()->AddErrorToast("not_alliance_empty");
   auto destroy = [this] {
-    Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::OnDestroyed,
+    Mutate([] { return APIService::AllianceDestroy(); }, &PanelAllySetting::CloseAllianceWindow,
            &PanelAllySetting::FetchAlliance);
   };
   AskPlayer("", Common::GetI2Text("alliance_disband_desc"), Handler(this, destroy));
 }
 
-void PanelAllySetting::OnDestroyed() { Core::ui()->ClosePopup<PopupAlliance>(); }
+void PanelAllySetting::CloseAllianceWindow() { Core::ui()->ClosePopup<PopupAlliance>(); }
 void PanelAllySetting::FetchAlliance() { APIService::AllianceInfoMy(); }
 
 // --- welcome text

@@ -23,11 +23,11 @@ class PanelAllySetting : public UI {
  private:
   void OnClickMark();
   void OnClickLanguage();
-  void OnClickNft();
+  void ChooseNftCollection();
   void OnClickDisband();
   void Change(const std::function<APIService::Mutation()>& what);
   void UpdateView();
-  void OnDestroyed();
+  void CloseAllianceWindow();
   void FetchAlliance();
 };
 

@@ -39,12 +39,12 @@ void AllianceShelf::Start() {
 }
 
 void AllianceShelf::SetAmount(int64_t amount) {
-  selectedAmount = std::clamp<int64_t>(amount, 0, MaxAmount());
+  selectedAmount = std::clamp<int64_t>(amount, 0, StockLimit());
   Render();
 }
 
-// The largest amount that the request can hold.
-int64_t AllianceShelf::MaxAmount() const { return INT32_MAX; }
+// Leaders restock without a limit, except for what the request can hold.
+int64_t AllianceShelf::StockLimit() const { return INT32_MAX; }
 
 void AllianceShelf::EnableButtons(bool enabled) {
   for (auto& button : {btnMinus, btnPlus, btnBuy}) SetButtonInteractive(button, enabled);
@@ -74,7 +74,7 @@ void AllianceShelf::Render() {
   SetText(txtMyAP, AvailablePoints());
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (!row) return;
-  selectedAmount = std::min(selectedAmount, MaxAmount());
+  selectedAmount = std::min(selectedAmount, StockLimit());
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
@@ -104,15 +104,15 @@ std::string PanelAllyShop::AvailablePoints() const {
   return Common::GetI2Text("num_item", Common::ConvertCommaNumber(int64_t(alliancePoint)));
 }
 
-int64_t PanelAllyShop::MaxAmount() const {
-  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::MaxAmount())
+int64_t PanelAllyShop::StockLimit() const {
+  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::StockLimit())
                       : 0;
 }
 
 // Selects the largest amount that is available and affordable.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
-  if (row) SetAmount(std::min(MaxAmount(), Table::AffordableAmount(alliancePoint, Price(*row))));
+  if (row) SetAmount(std::min(StockLimit(), Table::AffordableAmount(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {

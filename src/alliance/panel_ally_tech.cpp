@@ -67,7 +67,8 @@ void PanelAllyTech::OnList() {
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);
   mInit = true;
   UpdateCells();
-  if (MarkRecommended()) Render();
+  MarkRecommended();
+  if (!OpenRecommendedTree()) Render();
 }
 
 void PanelAllyTech::UpdateCells() {
@@ -87,24 +88,29 @@ void PanelAllyTech::UpdateCells() {
     }
 }
 
-bool PanelAllyTech::MarkRecommended() {
+void PanelAllyTech::MarkRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   auto cell = NodeResearch::FindCell(traContent, row);
-  bool& jump = SessionState<AllianceState>()->allyTechRecommend;
   SetVisible(objRecommend, bool(cell));
-  if (!cell) return true;
-  const int group = row->group - 1;
+  if (!cell) return;
   // The mark must be drawn before the frame of the running research.
   objRecommend->SetParent(cell->node());
   objRecommend->SetPosition(cell->node()->rect().center() + Vec2{0, 73});
-  if (group != submenuIdx) {
-    if (!jump) return true;
-    node()->NearestAbove<PopupAlliance>()->SelectTechSubMenu(group);
-    return false;
-  }
-  jump = false;
-  if (row->horizontal > 2)
-    NodeResearch::ScrollToColumn(objResearchGroup[group], traContent[group], row->horizontal);
+  const int tree = row->group - 1;
+  if (tree == submenuIdx && row->horizontal > 2)
+    NodeResearch::ScrollToColumn(objResearchGroup[tree], traContent[tree], row->horizontal);
+}
+
+// Opens the tree with the recommended research if the player has selected the main entry. Returns
+// false if this page stays.
+bool PanelAllyTech::OpenRecommendedTree() {
+  auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
+  if (!NodeResearch::FindCell(traContent, row)) return false;
+  bool& wanted = SessionState<AllianceState>()->allyTechRecommend;
+  const int tree = row->group - 1;
+  if (tree == submenuIdx) wanted = false;
+  if (!wanted) return false;
+  node()->NearestAbove<PopupAlliance>()->SelectTechSubMenu(tree);
   return true;
 }
 

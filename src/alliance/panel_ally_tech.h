@@ -41,7 +41,8 @@ class PanelAllyTech : public UI, public ISubPanel {
  private:
   void OnList();
   void UpdateCells();
-  bool MarkRecommended();  // false if it opened another page instead
+  void MarkRecommended();
+  bool OpenRecommendedTree();
   void UpdateCountdowns();
 };
 

@@ -79,7 +79,7 @@ void PopupAlliance::Start() {
   lstSide->SetHandler(Handler(this, &PopupAlliance::OpenSelectedPage));
   lstTab->SetHandler(Handler(this, &PopupAlliance::OnTab));
   Listen("s/alliance/own", &PopupAlliance::OnAllianceChange);
-  Listen("/alliance/members/list", &PopupAlliance::OnMembers);
+  Listen("/alliance/members/list", &PopupAlliance::CloseIfDissolved);
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
     Listen(std::string("s/alliance/") + news, &PopupAlliance::RefetchOwnAlliance);
@@ -97,11 +97,11 @@ void PopupAlliance::CheckInfo() {
   auto question = [this] {
     return isMine ? APIService::AllianceInfoMy() : APIService::AllianceInfo(allianceId);
   };
-  Query(goMenu, question, &PopupAlliance::OnInfo, &PopupAlliance::CloseIfGone, 1);
+  Query(goMenu, question, &PopupAlliance::OnInfo, &PopupAlliance::CloseUnlessOwn, 1);
 }
 
-// Another alliance may no longer exist.
-void PopupAlliance::CloseIfGone() {
+// After a refusal: another alliance may no longer exist.
+void PopupAlliance::CloseUnlessOwn() {
   if (!isMine) Close();
 }
 
@@ -114,12 +114,12 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
     return OnRefetched();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
-  StoreShownAlliance();
+  SetAllianceForPages();
   UpdateMode();
 }
 
 // Another alliance may be dissolved while it is shown.
-void PopupAlliance::OnMembers(const JSONObject& json) {
+void PopupAlliance::CloseIfDissolved(const JSONObject& json) {
   if (!isMine && json["err"]["code"].Str() == "cant_find") Close();
 }
 
@@ -150,11 +150,11 @@ void PopupAlliance::OnResync() {
 // With a new rank, updates the menu and keeps the open page.
 void PopupAlliance::OnRefetched() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  StoreShownAlliance();
-  const int now = IsLeader() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
+  SetAllianceForPages();
+  const int now = CanManage() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
   const std::string entry = MENU_LIST[tab].Get(lstSide->selectedIndex);
-  SetMenus(IsLeader());
+  SetMenus(CanManage());
   if (tab == kMembers) return;
   FillMenu(tab);
   const int place = MENU_LIST[tab].IndexOf(entry);
@@ -166,7 +166,7 @@ void PopupAlliance::OnRefetched() {
 }
 
 // Sets the alliance of the topmost window in the state, where the pages find it.
-void PopupAlliance::StoreShownAlliance() {
+void PopupAlliance::SetAllianceForPages() {
   auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
@@ -186,14 +186,14 @@ void PopupAlliance::OnDestroy() {
     const auto& all = InstancesOf(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
-        static_cast<PopupAlliance*>(*c)->StoreShownAlliance();
+        static_cast<PopupAlliance*>(*c)->SetAllianceForPages();
         break;
       }
   }
   MainPopup::OnDestroy();
 }
 
-bool PopupAlliance::IsLeader() const {
+bool PopupAlliance::CanManage() const {
   return myAllianceInfo->my && myAllianceInfo->my->rank >= Consts::MemberRank::rank_4;
 }
 
@@ -219,8 +219,8 @@ void PopupAlliance::UpdateMode() {
     if (again) return lstTab->Select(lstTab->selectedIndex);
     return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
   }
-  mode = IsLeader() ? Mode::admin : Mode::member;
-  SetMenus(IsLeader());
+  mode = CanManage() ? Mode::admin : Mode::member;
+  SetMenus(CanManage());
   SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS", "ALLIANCE_MANAGE"});
 }
 
@@ -283,20 +283,25 @@ int PopupAlliance::MainEntryOf(int place) const {
   return place;
 }
 
-// Shows the submenu of the selected entry. Returns the index of the selected item in it, or -1.
-int PopupAlliance::ExpandMenu() {
+// Index in the submenu of the selected main entry, or -1 without a submenu. A main entry selects
+// the first one.
+int PopupAlliance::SelectedSubEntry() {
   const int at = lstSide->selectedIndex, above = MainEntryOf(at);
+  return at == above && !subs[above].empty() ? 0 : at - above - 1;
+}
+
+// Shows the submenu of the selected entry, and hides the others.
+void PopupAlliance::ExpandMenu() {
+  const int at = lstSide->selectedIndex, above = MainEntryOf(at), sub = SelectedSubEntry();
   const List<Ptr<Item>> group = subs[above];
   for (auto& row : allSubs) SetVisible(row, group.Contains(row));
-  const bool first = at == above && !group.empty();
-  if (first) group[0]->SetSelect(true);
-  const int sub = first ? 0 : at - above - 1;
+  if (at == above && !group.empty()) group[0]->SetSelect(true);
   if (sub >= 0) lstSide->Get<NodeAllianceMenu>(above)->SetSubSelect(true);
-  return sub;
 }
 
 void PopupAlliance::OpenSelectedPage() {
-  const int at = lstSide->selectedIndex, sub = ExpandMenu();
+  const int at = lstSide->selectedIndex, sub = SelectedSubEntry();
+  ExpandMenu();
   if (sub >= 0) lstSide->ScrollToRow(*subs[MainEntryOf(at)].back());
   // The main entry opens the tree with the recommended research; a submenu entry opens its own
   // tree.

@@ -47,10 +47,10 @@ class PopupAlliance : public MainPopup {
 
  private:
   void OnInfo(const JSONObject& json);
-  void CloseIfGone();
+  void CloseUnlessOwn();
   void OnJoin(const JSONObject& json);
   void OnJoinRefused();
-  void OnMembers(const JSONObject& json);
+  void CloseIfDissolved(const JSONObject& json);
   void OnAllianceChange();
   void RefetchOwnAlliance();
   void OnResync() override;
@@ -59,15 +59,16 @@ class PopupAlliance : public MainPopup {
   void OnTab();
   void OpenSelectedPage();
   void UpdateMode();
-  void StoreShownAlliance();
-  bool IsLeader() const;
+  void SetAllianceForPages();
+  bool CanManage() const;
   bool CanJoin() const;
   bool IsAlone() const;
   void SetTabs(const List<std::string>& keys);
   void SetMenus(bool leads);
   void FillMenu(int tab);
   int MainEntryOf(int place) const;
-  int ExpandMenu();
+  int SelectedSubEntry();
+  void ExpandMenu();
   Ptr<Node> ShowPage(const std::string& name, bool full);
   Ref<AllianceInfoData> shown;
 };

@@ -44,7 +44,7 @@ void PopupAllianceBuildingInfo::Start() {
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.ConsumeChange(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::RefetchIfChanged);
-  Listen("s/field/object/remove", &PopupAllianceBuildingInfo::OnRemoved);
+  Listen("s/field/object/remove", &PopupAllianceBuildingInfo::RefetchIfNotOnMap);
   Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
   PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
   OnTab(kInfo);
@@ -74,7 +74,7 @@ void PopupAllianceBuildingInfo::RefetchWhileBurning() {
 
 // If the map doesn't have this building, it was removed, or is outside the loaded part: refetches
 // to find out.
-void PopupAllianceBuildingInfo::OnRemoved() {
+void PopupAllianceBuildingInfo::RefetchIfNotOnMap() {
   if (!Grid::GetMap(fo->_id)) Refetch();
 }
 

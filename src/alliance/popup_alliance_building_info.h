@@ -31,7 +31,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
  private:
   void RefetchIfChanged();
   void OnAllianceChange();
-  void OnRemoved();
+  void RefetchIfNotOnMap();
   void RefetchWhileBurning();
   void OnInfo(const JSONObject& json);
   void CloseIfGone(const JSONObject& json);

@@ -82,7 +82,7 @@ void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
 void PopupAllyTechInfo::Render() {
   if (!mData || !mResearchAllyJDData) return;
   SetVisible(pnlAction, true);
-  ShowStar();
+  ShowRecommendationStar();
   SetImage(imgIcon, Core::res()->GetResearchIcon(techCode));
   SetText(txtName, Core::res()->GetResearchName(techCode));
   const int level = mData->level - 1, most = mResearchAllyJDData->max_level;
@@ -96,7 +96,7 @@ void PopupAllyTechInfo::Render() {
   UpdateCountdowns();
 }
 
-void PopupAllyTechInfo::ShowStar() {
+void PopupAllyTechInfo::ShowRecommendationStar() {
   for (auto& image : btnRecommend->AllBelow<Image>())
     SetGrayscale(image->node(), !mData->recommend);
 }
@@ -214,7 +214,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
 
 void PopupAllyTechInfo::MarkRecommended() {
   mData->recommend = true;
-  ShowStar();
+  ShowRecommendationStar();
 }
 
 void PanelDonationPoint::SetPoint(int point) {

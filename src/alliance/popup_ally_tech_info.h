@@ -35,7 +35,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void Donate(int method);
   void OnDonated(const JSONObject& json);
   void MarkRecommended();
-  void ShowStar();
+  void ShowRecommendationStar();
   void RenderAbilities();
   void RenderState();
   void RenderPrices();

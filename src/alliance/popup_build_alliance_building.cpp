@@ -60,7 +60,7 @@ void PanelBuild::SetImageRed(const Ptr<Image>& image) {
 
 void PopupBuildAllianceBuilding::Start() {
   Listen("s/alliance/own", &PopupBuildAllianceBuilding::Hide);
-  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::CheckIfBuilt);
+  Listen("s/alliance/build/start", &PopupBuildAllianceBuilding::FetchAndCloseIfBuilt);
   if (auto menu = FieldMenu::instance) menu->Hide();
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
@@ -92,7 +92,7 @@ void PopupBuildAllianceBuilding::OnDestroy() {
   if (page) page->SetVisible(true);
 }
 
-void PopupBuildAllianceBuilding::CheckIfBuilt() {
+void PopupBuildAllianceBuilding::FetchAndCloseIfBuilt() {
   Query(
       nullptr, [] { return APIService::AllianceBuildingList(); },
       &PopupBuildAllianceBuilding::CloseIfBuilt);

@@ -38,7 +38,7 @@ class PopupBuildAllianceBuilding : public Over {
   void OnDestroy() override;
 
  private:
-  void CheckIfBuilt();
+  void FetchAndCloseIfBuilt();
   void CloseIfBuilt(const JSONObject& json);
   void OnClickBuild();
   void OnResync() override { Hide(); }  // the map shows whether the building exists

@@ -47,8 +47,8 @@ void BattleFieldEvent::ConfirmEntering(Handler yes) {
     ConfirmWithPicture("bf_enter", "alert_join_battlefield", std::move(yes));
 }
 
-void BattleFieldEvent::ConfirmReturning(Handler yes, bool isOver) {
-  if (isOver || !RefuseIfTroopsAreOut())
+void BattleFieldEvent::ConfirmReturnHome(Handler yes, bool evenIfTroopsAreOut) {
+  if (evenIfTroopsAreOut || !RefuseIfTroopsAreOut())
     ConfirmWithPicture("bf_return", "alert_return_world", std::move(yes));
 }
 

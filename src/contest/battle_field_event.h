@@ -11,7 +11,7 @@ struct BattleFieldEvent {
   // Ask for confirmation before the kingdom moves to a battlefield, or back. That isn't possible
   // while troops are out; they only return by themselves when the event is over.
   static void ConfirmEntering(Handler yes);
-  static void ConfirmReturning(Handler yes, bool isOver);
+  static void ConfirmReturnHome(Handler yes, bool evenIfTroopsAreOut);
 };
 
 }  // namespace ostravel

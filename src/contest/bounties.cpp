@@ -34,7 +34,7 @@ std::string PictureOf(int bounty) { return "Image/icon/icon_bounty_" + std::to_s
 // --- a gift
 
 void NodeBounty::Start() {
-  AddClick(btnGive, &NodeBounty::OnClickGive);
+  AddClick(btnGive, &NodeBounty::ConfirmBounty);
   AddClick(btnHistory, [this] {
     if (auto history = Core::ui()->Open<PopupBountyHistory>()) history->Set(data->bountyCode);
   });
@@ -54,7 +54,7 @@ void NodeBounty::Render() {
   SetVisible(btnHistory, !gives);
 }
 
-void NodeBounty::OnClickGive() {
+void NodeBounty::ConfirmBounty() {
   auto window = Ptr<PopupRuler>(node()->NearestAbove<PopupRuler>());
   if (!window || !window->target) return;
   AskPlayer("",

@@ -19,7 +19,7 @@ class NodeBounty : public ItemOf<ShrineBountyData> {
   void Render() override;
 
  private:
-  void OnClickGive();
+  void ConfirmBounty();
 };
 
 class NodeBountyItem : public ItemOf<ShrineBountyItemData> {

@@ -57,7 +57,7 @@ void StoreOwnTitle(const Json& reply) {
 void RefetchTitles(const Json&) { APIService::ShrineTitle(); }
 
 // Updates the crown over the player's castle.
-void UpdateTitleFromCastle(const Json& push) {
+void UpdateOwnTitleFromCastle(const Json& push) {
   auto kingdom = Data()->kingdom;
   const Json& fo = push["fo"];
   if (kingdom && fo["_id"].Str() == kingdom->fieldObjectId)
@@ -116,7 +116,7 @@ const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/final", ShowSiegeResult},
                       {"/field/enter/v3", RefetchTitles, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},
-                      {"/field/object/update", UpdateTitleFromCastle, PushChannel::map}};
+                      {"/field/object/update", UpdateOwnTitleFromCastle, PushChannel::map}};
 const OnReply replies[]{
     {"/shrine/title", StoreOwnTitle, OnReply::kSnapshot, {"/kingdom/title/update"}},
     {"/event/list/cvc", StoreEvents, OnReply::kSnapshot},

@@ -55,7 +55,7 @@ void StoreSeason(const Json& reply) {
   if (reply.Has("league")) Data()->league = reply["league"].Int();
 }
 
-Ref<JDCvCPointReward> CvCPoints::Row(int type, int level) {
+Ref<JDCvCPointReward> CvCPoints::ChestRow(int type, int level) {
   if (type == kPersonal) return Table::GetCvCPointReward(level);
   if (type == kAlliance) return Table::GetCvCPointAllianceReward(level);
   return Table::GetCvCPointContinentReward(level);
@@ -95,7 +95,7 @@ void NodeCvCPointRewardBox::Start() {
 }
 
 void NodeCvCPointRewardBox::Render() {
-  auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
+  auto row = data ? CvCPoints::ChestRow(data->type, data->level) : nullptr;
   if (!row) return;
   SetText(txtPoint, row->point);
   if (data->status < kMissing || data->status > kClaimed) return;
@@ -106,7 +106,7 @@ void NodeCvCPointRewardBox::Render() {
 }
 
 void NodeCvCPointRewardBox::OnClickBox() {
-  auto row = data ? CvCPoints::Row(data->type, data->level) : nullptr;
+  auto row = data ? CvCPoints::ChestRow(data->type, data->level) : nullptr;
   auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;
   if (!popup) return;
   const int share = OwnPointsNeeded(*data);
@@ -129,7 +129,7 @@ void NodeCVCQuestPersonalRanking::Render() {
   HighlightOwnRow(imgBG, data->mine, {txtRank});
   auto rewards = data->GetRewardItems();
   if (IsMajorLeague())
-    for (auto& reward : rewards) reward->amount = LeagueAmount(reward->code, reward->amount);
+    for (auto& reward : rewards) reward->amount = PrizeAmountInLeague(reward->code, reward->amount);
   ShowPrizes(lstRewards, rewards);
 }
 

@@ -10,7 +10,7 @@ class objSpineAni;
 // The kind of points that a chest needs, and how many.
 struct CvCPoints {
   static constexpr int kPersonal = 0, kAlliance = 1, kContinent = 2;
-  static Ref<JDCvCPointReward> Row(int type, int level);
+  static Ref<JDCvCPointReward> ChestRow(int type, int level);
   // The points that the player must have earned himself to share the prizes of his alliance and
   // continent.
   static int OwnPointsNeeded(int level = 1);

@@ -63,7 +63,7 @@ void NodeTitle::ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& 
 }
 
 void NodeTitle::Start() {
-  AddClick(btnAppoint, &NodeTitle::OnClickAppoint);
+  AddClick(btnAppoint, &NodeTitle::ConfirmAppointment);
   AddClick(nodeProfileImg->node(), [this] {
     auto profile = data->kingdom ? Core::ui()->Open<PopupKingdomProfile>() : nullptr;
     if (profile) profile->SetOtherProfile(data->kingdom->_id);
@@ -98,7 +98,7 @@ void NodeTitle::Render() {
   SetButtonInteractive(btnAppoint, window && window->target && CanGrant(*data, *window));
 }
 
-void NodeTitle::OnClickAppoint() {
+void NodeTitle::ConfirmAppointment() {
   auto window = Ptr<PopupRuler>(node()->NearestAbove<PopupRuler>());
   if (!window || !window->target) return;
   AskPlayer("",

@@ -22,7 +22,7 @@ class NodeTitle : public ItemOf<ShrineTitleData> {
   static void ShowAbilities(const Ptr<ListView>& list, const ShrineTitleData& title);
 
  private:
-  void OnClickAppoint();
+  void ConfirmAppointment();
 };
 
 }  // namespace ostravel

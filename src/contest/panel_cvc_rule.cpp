@@ -28,7 +28,7 @@ void Close() { Core::ui()->ClosePopup<PopupCVC>(); }
 
 void PanelCVCRule::Start() {
   home = WorldChange::Home();
-  AddClick(btnEnterBF, &PanelCVCRule::OnClickEnter);
+  AddClick(btnEnterBF, &PanelCVCRule::ConfirmEnteringWar);
   AddClick(btnReturn, &PanelCVCRule::OnClickReturn);
   AddClick(btnTour, &PanelCVCRule::OnClickTour);
   EveryFrame(Handler(this, &PanelCVCRule::Render));
@@ -58,7 +58,7 @@ void PanelCVCRule::Render() {
   SetVisible(btnReturn, inside);
 }
 
-void PanelCVCRule::OnClickEnter() {
+void PanelCVCRule::ConfirmEnteringWar() {
   BattleFieldEvent::ConfirmEntering(Handler(this, [this] { Mutate(APIService::EnterCvC); }));
 }
 
@@ -66,7 +66,7 @@ void PanelCVCRule::OnClickEnter() {
 void PanelCVCRule::OnClickReturn() {
   const bool war = WorldChange::Home() >= Worlds::kFirstWar;
   auto leave = [this, war] { Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF); };
-  BattleFieldEvent::ConfirmReturning(Handler(this, leave), !war);
+  BattleFieldEvent::ConfirmReturnHome(Handler(this, leave), !war);
 }
 
 void PanelCVCRule::OnClickTour() {

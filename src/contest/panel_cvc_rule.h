@@ -15,7 +15,7 @@ class PanelCVCRule : public UI {
   void Render() override;
 
  private:
-  void OnClickEnter();
+  void ConfirmEnteringWar();
   void OnClickReturn();
   void OnClickTour();
   void OnResync() override { WorldChange::OpenMapIfMoved(home); }

@@ -42,7 +42,7 @@ void PanelQuestCVC::Wake() {
   for (int i = 0; i < btnPointInfo.Count(); i++)
     AddClick(btnPointInfo[i], [this, i] { OnClickPointInfo(i); });
   AddClick(btnRanking, &PanelQuestCVC::OnClickRanking);
-  Listen("s/reddot/update", &PanelQuestCVC::OnCount);
+  Listen("s/reddot/update", &PanelQuestCVC::RefetchDotsIfCountChanged);
   EventPage::Wake();
   PollForChanges(this, &PanelQuestCVC::RefetchEvent, kNewPoints);
   EveryFixedFrame(Handler(this, &PanelQuestCVC::ShowNextWar));
@@ -60,7 +60,7 @@ void PanelQuestCVC::ShowNextWar() {
 void PanelQuestCVC::Enabled() {
   Query(
       goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList,
-      &PanelQuestCVC::ShowSelected);
+      &PanelQuestCVC::ShowKnownDetails);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
@@ -73,7 +73,9 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
 void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   StoreSeason(json);
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
-  const bool other = StoreInfo(json);
+  const auto before = eventInfoData;
+  StoreInfo(json);
+  const bool other = ShowsOtherEventThan(before);
   SetVisible(btnRanking, false);
   SetVisible(panelList, true);
   SetVisible(panelText, false);
@@ -82,7 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   else
     Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowSelected();
+  ShowKnownDetails();
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.
@@ -91,11 +93,11 @@ void PanelQuestCVC::RefetchEvent() {
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(
       nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnRefetched,
-      &PanelQuestCVC::OnRefetchRefused);
+      &PanelQuestCVC::ReloadIfStillSelected);
 }
 
 // The war is over.
-void PanelQuestCVC::OnRefetchRefused(const JSONObject&, const Ref<cRequest>& request) {
+void PanelQuestCVC::ReloadIfStillSelected(const JSONObject&, const Ref<cRequest>& request) {
   if (IsSelected(request)) Enabled();
 }
 
@@ -107,7 +109,7 @@ void PanelQuestCVC::OnRefetched(const JSONObject& json, const Ref<cRequest>& req
   eventInfoData->eventType == Type::cvc_ranking ? OnClickWeek(shownWeek) : Render();
 }
 
-void PanelQuestCVC::OnCount() {
+void PanelQuestCVC::RefetchDotsIfCountChanged() {
   const int now = Data()->reddots.Get(Consts::ReddotIdx::quest_event_bf);
   if (std::exchange(ready, now) != now && node()->ActiveInTree())
     Query(
@@ -165,7 +167,7 @@ void PanelQuestCVC::ShowChests(int type, int64_t points, const Ptr<ListView>& ch
   float share = 1;
   int64_t before = 0;
   for (int level = 1; level <= kLevels; level++) {
-    auto row = CvCPoints::Row(type, level);
+    auto row = CvCPoints::ChestRow(type, level);
     if (!row) continue;
     auto box = Make<CvCPointRewardData>();
     box->eventId = eventKingdomData->cvcEventId;

@@ -39,9 +39,9 @@ class PanelQuestCVC : public EventPage {
   void RefetchEvent();
   void ShowNextWar();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
-  void OnRefetchRefused(const JSONObject&, const Ref<cRequest>& request);
+  void ReloadIfStillSelected(const JSONObject&, const Ref<cRequest>& request);
   void OnChestClaimed(const JSONObject& json, const Ref<cRequest>& request);
-  void OnCount();
+  void RefetchDotsIfCountChanged();
   void ShowChests(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& ClaimedChests(int type) const;
   void RenderContinents(bool total);

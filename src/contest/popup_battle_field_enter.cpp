@@ -34,22 +34,22 @@ void PopupBattleFieldEnter::Start() {
   AddClick(btnReturn, [this] {
     const auto& battle = bfEventOpenData;
     const bool isOn = battle && battle->isOpen && Data()->GetRemainSec(battle->endDate) > 0;
-    BattleFieldEvent::ConfirmReturning(Handler(this, [this] { Mutate(APIService::LeaveBF); }),
-                                       !isOn);
+    BattleFieldEvent::ConfirmReturnHome(Handler(this, [this] { Mutate(APIService::LeaveBF); }),
+                                        !isOn);
   });
   AddClick(btnTour, [this] {
     WorldChange::VisitWorld(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide));
   });
-  ShowButton(nullptr, false);  // until it is known who may enter
-  FetchPoints(node());
-  PollForChanges(this, &PopupBattleFieldEnter::RefetchPoints, kNewPoints);
+  ShowOnlyButton(nullptr, false);  // until it is known who may enter
+  FetchContinentPoints(node());
+  PollForChanges(this, &PopupBattleFieldEnter::RefetchContinentPoints, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldEnter::RenderTime));
 }
 
-void PopupBattleFieldEnter::FetchPoints(const Ptr<Node>& area) {
+void PopupBattleFieldEnter::FetchContinentPoints(const Ptr<Node>& area) {
   Query(
       area, [id = bfWorldId] { return APIService::GetBFRanking(id); },
-      &PopupBattleFieldEnter::OnRanking, 1);
+      &PopupBattleFieldEnter::OnContinentPoints, 1);
 }
 
 void PopupBattleFieldEnter::Hide() {
@@ -63,7 +63,7 @@ void PopupBattleFieldEnter::NoAniHide() {
   Hide();
 }
 
-void PopupBattleFieldEnter::OnRanking(const JSONObject& json) {
+void PopupBattleFieldEnter::OnContinentPoints(const JSONObject& json) {
   rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]);
   std::erase_if(rankingData, [](const auto& row) { return !row; });
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
@@ -95,21 +95,21 @@ void PopupBattleFieldEnter::RenderTime() {
   if (!bfEventOpenData->isOpen) {
     auto war = SessionState<ContestState>()->cvcEventOpen;
     const bool isOut = Worlds::IsCastleOut() || (war && war->isOnline);
-    return ShowButton(isOut ? btnReturn : btnInProtect, false);
+    return ShowOnlyButton(isOut ? btnReturn : btnInProtect, false);
   }
   switch (bfEventOpenData->GetStage()) {
     case BFEventOpenData::kBefore:
-      return ShowButton(btnInProtect, false);
+      return ShowOnlyButton(btnInProtect, false);
     case BFEventOpenData::kRunning:
-      return ShowButton(IsParticipant(Data()->kingdom->worldId) ? btnEnterBF : nullptr, true);
+      return ShowOnlyButton(IsParticipant(Data()->kingdom->worldId) ? btnEnterBF : nullptr, true);
     case BFEventOpenData::kOver:
-      return ShowButton(btnReturn, false);
+      return ShowOnlyButton(btnReturn, false);
   }
 }
 
-void PopupBattleFieldEnter::ShowButton(const Ptr<Node>& main, bool tour) {
-  for (auto& button : {btnInProtect, btnEnterBF, btnReturn}) SetVisible(button, button == main);
-  SetVisible(btnTour, tour);
+void PopupBattleFieldEnter::ShowOnlyButton(const Ptr<Node>& shown, bool withTour) {
+  for (auto& button : {btnInProtect, btnEnterBF, btnReturn}) SetVisible(button, button == shown);
+  SetVisible(btnTour, withTour);
 }
 
 }  // namespace ostravel

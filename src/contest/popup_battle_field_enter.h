@@ -28,13 +28,13 @@ class PopupBattleFieldEnter : public BackPopup {
   void Render() override;
 
  private:
-  void FetchPoints(const Ptr<Node>& area);
-  void RefetchPoints() { FetchPoints(nullptr); }
-  void OnRanking(const JSONObject& json);
+  void FetchContinentPoints(const Ptr<Node>& area);
+  void RefetchContinentPoints() { FetchContinentPoints(nullptr); }
+  void OnContinentPoints(const JSONObject& json);
   void OnResync() override { WorldChange::OpenMapIfMoved(home); }
   int home = 0;
   void RenderTime();
-  void ShowButton(const Ptr<Node>& main, bool tour);
+  void ShowOnlyButton(const Ptr<Node>& shown, bool withTour);
   bool IsParticipant(int world) const;
 };
 

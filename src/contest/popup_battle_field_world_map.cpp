@@ -39,8 +39,8 @@ void PopupBattleFieldWorldMap::Start() {
   AddClick(container, Handler(static_cast<MapPopup*>(this), &MapPopup::OnMapClick), false, false);
   FetchObjects();
   PollForChanges(this, &PopupBattleFieldWorldMap::FetchObjects);
-  FetchRanking();
-  PollForChanges(this, &PopupBattleFieldWorldMap::FetchRanking, kNewPoints);
+  FetchContinentPoints();
+  PollForChanges(this, &PopupBattleFieldWorldMap::FetchContinentPoints, kNewPoints);
   EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
 }
 
@@ -50,13 +50,13 @@ void PopupBattleFieldWorldMap::FetchObjects() {
       &PopupBattleFieldWorldMap::OnObjects);
 }
 
-void PopupBattleFieldWorldMap::FetchRanking() {
+void PopupBattleFieldWorldMap::FetchContinentPoints() {
   Query(
       nullptr, [] { return APIService::GetBFRanking(Worlds::IdInView()); },
-      &PopupBattleFieldWorldMap::OnRanking);
+      &PopupBattleFieldWorldMap::OnContinentPoints);
 }
 
-void PopupBattleFieldWorldMap::OnRanking(const JSONObject& json) {
+void PopupBattleFieldWorldMap::OnContinentPoints(const JSONObject& json) {
   for (auto& row : rankingData = ReadList<Ref<BFRankingData>>(json["ranking"]))
     if (row && row->side >= 0 && row->side < lstObjectList.Count())
       lstObjectList[row->side]->SetRanking(row->total);

@@ -53,8 +53,8 @@ class PopupBattleFieldWorldMap : public MapPopup {
 
  private:
   void FetchObjects();
-  void FetchRanking();
-  void OnRanking(const JSONObject& json);
+  void FetchContinentPoints();
+  void OnContinentPoints(const JSONObject& json);
   void OnObjects(const JSONObject& json);
   void RenderTimes();
   void ShowOpeningTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);

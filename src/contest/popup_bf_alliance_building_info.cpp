@@ -59,7 +59,7 @@ void PopupBFAllianceBuildingInfo::Start() {
   OnTab(kInfo);
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldBuildingInfo(fo->_id); },
-      &PopupBFAllianceBuildingInfo::OnInfo, {}, &PopupBFAllianceBuildingInfo::CloseIfEmpty);
+      &PopupBFAllianceBuildingInfo::OnInfo, {}, &PopupBFAllianceBuildingInfo::CloseIfNeverLoaded);
   EveryFixedFrame(Handler(this, [this] {
     if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
     RenderPoints();
@@ -72,7 +72,7 @@ void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
 }
 
-void PopupBFAllianceBuildingInfo::CloseIfEmpty() {
+void PopupBFAllianceBuildingInfo::CloseIfNeverLoaded() {
   if (!data) Close();
 }
 

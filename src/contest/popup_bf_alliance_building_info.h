@@ -30,7 +30,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void OnTab(int tab);
   void OnMapUpdate();
   void OnInfo(const JSONObject& json);
-  void CloseIfEmpty();
+  void CloseIfNeverLoaded();
   void RenderBonuses();
   void RenderHolder();
   void RenderPoints();

@@ -29,10 +29,10 @@ void PopupCVCRanking::Start() {
   SetVisible(myRank, false);  // until it is known
   for (int i = 0; i < eventWeeks.Count(); i++)
     AddClick(eventWeeks[i]->node(), [this, i] { OnClickWeek(i); });
-  PollForChanges(this, &PopupCVCRanking::Poll, kNewPoints);
+  PollForChanges(this, &PopupCVCRanking::RefetchUnlessOver, kNewPoints);
   WatchQuery(
       panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
-      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::OnRefused);
+      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::MarkOverIfShown);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
@@ -42,14 +42,14 @@ void PopupCVCRanking::OnClickWeek(int week) {
 }
 
 // If the server refuses a season that was already shown, the season is over.
-void PopupCVCRanking::OnRefused() { isOver = shownWeek >= 0; }
+void PopupCVCRanking::MarkOverIfShown() { isOver = shownWeek >= 0; }
 
 void PopupCVCRanking::ShowWeeks() {
   for (int i = 0; i < eventWeeks.Count(); i++)
     eventWeeks[i]->Show(i, eventWeeks.Count() - 1, i == selectedWeek);
 }
 
-void PopupCVCRanking::Poll() {
+void PopupCVCRanking::RefetchUnlessOver() {
   if (!isOver) Refetch();
 }
 

@@ -27,9 +27,9 @@ class PopupCVCRanking : public BackPopup {
   void Render() override;
 
  private:
-  void Poll();
+  void RefetchUnlessOver();
   void OnRanking(const JSONObject& json);
-  void OnRefused();
+  void MarkOverIfShown();
   const List<Ref<JDCvCRanking>>& PrizeRows() const;
   int shownWeek = -1;
   bool isOver = false;

@@ -21,11 +21,11 @@ void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
   WatchQuery(
       panels, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
-      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::OnRefused);
-  PollForChanges(this, &PopupCVCRankingDetail::Poll, kNewPoints);
+      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::MarkOver);
+  PollForChanges(this, &PopupCVCRankingDetail::RefetchUnlessOver, kNewPoints);
 }
 
-void PopupCVCRankingDetail::Poll() {
+void PopupCVCRankingDetail::RefetchUnlessOver() {
   if (!isOver) Refetch();
 }
 

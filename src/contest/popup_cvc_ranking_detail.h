@@ -27,9 +27,9 @@ class PopupCVCRankingDetail : public BackPopup {
   void Render() override;
 
  private:
-  void Poll();
+  void RefetchUnlessOver();
   void OnRanking(const JSONObject& json);
-  void OnRefused() { isOver = true; }
+  void MarkOver() { isOver = true; }
   bool isOver = false;
   Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize
 };

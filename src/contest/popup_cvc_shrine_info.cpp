@@ -34,7 +34,7 @@ void PopupCVCShrineInfo::Start() {
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // the tabs are hidden while there is only one
   AddClick(imgShrine->node(), [] {
-    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->ShowWarText();
+    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->ShowWarRules();
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
@@ -43,7 +43,7 @@ void PopupCVCShrineInfo::Start() {
   OnTab(kInfo);
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldShrineInfo(fo->_id); },
-      &PopupCVCShrineInfo::OnInfo, {}, &PopupCVCShrineInfo::CloseIfEmpty);
+      &PopupCVCShrineInfo::OnInfo, {}, &PopupCVCShrineInfo::CloseIfNeverLoaded);
   EveryFixedFrame(Handler(this, [this] {
     if (popupBase->GetSelectTabIdx() == kInfo) RenderStatus();
   }));
@@ -54,7 +54,7 @@ void PopupCVCShrineInfo::OnTab(int tab) {
   tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kSite) : Fetch(panels[kInfo]);
 }
 
-void PopupCVCShrineInfo::CloseIfEmpty() {
+void PopupCVCShrineInfo::CloseIfNeverLoaded() {
   if (!data) Close();
 }
 

@@ -33,7 +33,7 @@ class PopupCVCShrineInfo : public BackPopup {
   void OnTab(int tab);
   void OnMapUpdate();
   void OnInfo(const JSONObject& json);
-  void CloseIfEmpty();
+  void CloseIfNeverLoaded();
   void RenderHolder();
   void RenderStatus();
   SiteOnMap onMap;

@@ -78,7 +78,7 @@ void PopupRuler::Render() {
   if (tab == kTitles) RenderTitles();
   if (tab == kBounties) lstViews[kBounties]->Renew(shrineBountyList);
   if (tab == kSkills) lstViews[kSkills]->Renew(ShrineSkillList);
-  if (tab == kPowerLimit) RenderPowerLimit();
+  if (tab == kPowerLimit) RenderMigrationLimit();
 }
 
 // --- titles
@@ -148,10 +148,10 @@ void PopupRuler::OnSkills(const JSONObject& json) {
 
 void PopupRuler::UseSkill() {
   Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); },
-         &PopupRuler::OnSkillUsed);
+         &PopupRuler::ShowCutInAndClose);
 }
 
-void PopupRuler::OnSkillUsed() {
+void PopupRuler::ShowCutInAndClose() {
   if (auto words = Core::ui()->Over<PopupShrineSkillCutIn>()) words->SetInfo(usedSkill->skillCode);
   Close();
 }
@@ -168,7 +168,7 @@ void PopupRuler::SelectCurrentLimit() {
   Render();
 }
 
-void PopupRuler::RenderPowerLimit() {
+void PopupRuler::RenderMigrationLimit() {
   const bool king = Data()->IsKing();
   if (!king && kingId.empty()) limitPowerIdx = -1;
   SetVisible(btnChange, king);
@@ -183,7 +183,7 @@ void PopupRuler::RenderPowerLimit() {
 void PopupRuler::OnClickCondition(int index) {
   if (!Data()->IsKing()) return;
   limitPowerIdx = index;
-  RenderPowerLimit();
+  RenderMigrationLimit();
 }
 
 void PopupRuler::OnClickChange() {

@@ -33,9 +33,9 @@ class PopupRuler : public BackPopup {
   int limitPowerIdx = -1;
 
   void SetTarget(const Ref<FieldObject>& fo);  // must be a kingdom
-  void OpenTab(Tab tab) { selectTab = tab; }
-  void OpenTabTitle() { OpenTab(kTitles); }
-  void OpenTabBounty() { OpenTab(kBounties); }
+  void SetFirstTab(Tab tab) { selectTab = tab; }
+  void OpenTabTitle() { SetFirstTab(kTitles); }
+  void OpenTabBounty() { SetFirstTab(kBounties); }
 
   // Called by the rows after a confirmation.
   void Appoint(int titleCode);
@@ -56,12 +56,12 @@ class PopupRuler : public BackPopup {
   void OnBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);
   void ReloadTab();
-  void OnSkillUsed();
+  void ShowCutInAndClose();
   void OnPowerLimit(const JSONObject& json);
   void SelectCurrentLimit();
   void RenderTitles();
   void RenderKing(const ShrineTitleData& title);
-  void RenderPowerLimit();
+  void RenderMigrationLimit();
   void OnClickKing();
   void OnClickCondition(int index);
   void OnClickChange();

@@ -52,7 +52,7 @@ void PopupShrineInfo::Start() {
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo,
       {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"},
-      &PopupShrineInfo::CloseIfEmpty);
+      &PopupShrineInfo::CloseIfNeverLoaded);
   auto history = [this] {
     const bool shown = popupBase->GetSelectTabIdx() == kHistory;
     return shown ? APIService::ShrineHistory(foId) : APIService::Query();
@@ -69,14 +69,14 @@ void PopupShrineInfo::ChangeTab() {
   if (tab == kReserve) reserve->Open(foId, PanelGarrison::kReserve);
 }
 
-void PopupShrineInfo::CloseIfEmpty() {
+void PopupShrineInfo::CloseIfNeverLoaded() {
   if (!data) Close();
 }
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   data = Read<ShrineData>(json["shrine"]);
   ending.MarkFetched();
-  if (data) RenderTabs();
+  if (data) ShowAllowedTabs();
   Render();
 }
 
@@ -115,7 +115,7 @@ bool PopupShrineInfo::IsOurs() const {
 }
 
 // Without the shrine, the alliance can't see its garrison.
-void PopupShrineInfo::RenderTabs() {
+void PopupShrineInfo::ShowAllowedTabs() {
   const bool ours = IsOurs();
   SetVisible(objTapLine, ours);
   for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], ours);

@@ -39,11 +39,11 @@ class PopupShrineInfo : public BackPopup {
 
  private:
   void OnInfo(const JSONObject& json);
-  void CloseIfEmpty();
+  void CloseIfNeverLoaded();
   void OnHistory(const JSONObject& json);
   void RenderInfo();
   void RenderHolder();
-  void RenderTabs();
+  void ShowAllowedTabs();
   bool IsOurs() const;
   void RenderHistory();
   void UpdateStatus();

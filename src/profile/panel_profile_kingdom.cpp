@@ -90,7 +90,7 @@ void PanelProfileKingdom::Start() {
   for (auto& part : goOthers) SetVisible(part, !isMine);
   isMine ? BindOwnProfile() : BindOtherProfile();
   AddClick(btnAlliance, &PanelProfileKingdom::OpenAllianceOrInvite);
-  AddClick(btnHistory, &PanelProfileKingdom::OpenHistory);
+  AddClick(btnHistory, &PanelProfileKingdom::OpenStatistics);
   AddClick(btnMastery, &PanelProfileKingdom::OpenMastery);
   AddClick(btnTreasure, &PanelProfileKingdom::OpenTreasures);
   auto profile = [this] {
@@ -312,7 +312,7 @@ void PanelProfileKingdom::OpenAllianceOrInvite() {
             }));
 }
 
-void PanelProfileKingdom::OpenHistory() {
+void PanelProfileKingdom::OpenStatistics() {
   auto history = Core::ui()->Open<PopupProfileHistory>();
   if (!history) return;
   isMine ? history->SetMyHistory() : history->SetOtherHistory(kingdomId);

@@ -46,7 +46,7 @@ class PanelProfileKingdom : public UI {
   void ShowActionPoint();
   void AskForNewName();
   void OpenAllianceOrInvite();
-  void OpenHistory();
+  void OpenStatistics();
   void OpenMastery();
   void OpenTreasures();
   void ConfirmBlocking(const char* question);

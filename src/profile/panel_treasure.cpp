@@ -30,8 +30,8 @@ namespace {
 
 constexpr int kPlaces = 6;
 
-// Level of the treasure house that unlocks a slot, or 0.
-int UnlockLevelOf(int slot) {
+// 0 if no level unlocks the slot.
+int TreasureHouseLevelFor(int slot) {
   for (int level = 1; level <= Consts::Global::MaxBuildingLevel; level++) {
     auto row = Table::GetBuildingInfo(Consts::BuildingCode::treasurehouse, level);
     if (row && row->ability_value_1 > float(slot)) return level;
@@ -42,7 +42,7 @@ int UnlockLevelOf(int slot) {
 void ToastUnlockLevel(int slot) {
   Core::ui()->AddToast(Common::GetI2Text(
       "research_waits", Core::res()->GetBuildingName(Consts::BuildingCode::treasurehouse) + " Lv." +
-                            std::to_string(UnlockLevelOf(slot))));
+                            std::to_string(TreasureHouseLevelFor(slot))));
 }
 
 List<Ref<ItemData>> AllTreasures() {
@@ -89,7 +89,7 @@ void NodeEquipItem::SetData(const Ref<Record>& record) {
 
 void NodeEquipItem::SetLock(bool lock) {
   SetVisible(goLock, lock);
-  SetText(txtLockLv, "Lv." + std::to_string(UnlockLevelOf(index)));
+  SetText(txtLockLv, "Lv." + std::to_string(TreasureHouseLevelFor(index)));
 }
 
 void NodeEquipItem::Start() {
@@ -121,7 +121,7 @@ void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreas
 
 void PanelTreasure::Start() {
   ListenSuccess("/kingdom/treasure/list", &PanelTreasure::ShowCurrentPage);
-  Listen("/kingdom/treasure/page", &PanelTreasure::OnPage);
+  Listen("/kingdom/treasure/page", &PanelTreasure::OnPageSwitched);
   ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
   ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
   Listen("s/item/update", &PanelTreasure::OnItemUpdate);
@@ -134,7 +134,7 @@ void PanelTreasure::Start() {
     if (!place) return ToastUnlockLevel(chosen->index);
     if (place->item) OpenCard(place->item);
   }));
-  SelectPageTab(Data()->treasurePage);
+  HighlightPageTab(Data()->treasurePage);
   Query(
       nullptr, [] { return APIService::TreasureList(); }, nullptr);
 }
@@ -170,14 +170,14 @@ void PanelTreasure::RefreshTreasureList(bool resetScroll) {
 
 // --- pages
 
-void PanelTreasure::SelectPageTab(int page) {
+void PanelTreasure::HighlightPageTab(int page) {
   tabIdx = page;
   for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
 }
 
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
-  SelectPageTab(objTabText.IndexOf(tab));
+  HighlightPageTab(objTabText.IndexOf(tab));
   if (turning < 0) RequestSelectedPage();
 }
 
@@ -194,19 +194,19 @@ void PanelTreasure::ShowCurrentPage() {
   RefreshTreasureList(false);
   const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
-  SelectPageTab(page);
+  HighlightPageTab(page);
   APIService::TreasurePage(page);
 }
 
 // If the server refuses a page, the old one stays.
-void PanelTreasure::OnPage(const JSONObject& json, const Ref<cRequest>& request) {
+void PanelTreasure::OnPageSwitched(const JSONObject& json, const Ref<cRequest>& request) {
   const bool turned = json["result"].Bool();
   const int page = Data()->treasurePage;
   const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
     if (turned && page != tabIdx) return RequestSelectedPage();
-    SelectPageTab(page);
+    HighlightPageTab(page);
   }
   if (turned) RefreshTreasureList(chosen);
 }

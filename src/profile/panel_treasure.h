@@ -38,10 +38,10 @@ class PanelTreasure : public UI {
   void Start() override;
 
  private:
-  void SelectPageTab(int page);
+  void HighlightPageTab(int page);
   void RequestSelectedPage();
   void ShowCurrentPage();
-  void OnPage(const JSONObject& json, const Ref<cRequest>& request);
+  void OnPageSwitched(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();
   static void OpenCard(const Ref<ItemData>& treasure);

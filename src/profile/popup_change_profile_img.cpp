@@ -38,7 +38,7 @@ void PopupChangeProfileImg::Start() {
   lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OpenGalleryIfPhotoTile));
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
   lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchSelectedProject));
-  lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::OnAvatar));
+  lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::CloseCollectionIfFirstTile));
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
 }
@@ -90,9 +90,11 @@ void PopupChangeProfileImg::FetchSelectedProject() {
                   }});
 }
 
-void PopupChangeProfileImg::FetchAvatars(int index, int network, const std::string& contract) {
+void PopupChangeProfileImg::FetchAvatars(int projectIndex, int network,
+                                         const std::string& contract) {
   Query(
-      lstNftProject->node(), [=] { return APIService::NftAvatarList(index, network, contract); },
+      lstNftProject->node(),
+      [=] { return APIService::NftAvatarList(projectIndex, network, contract); },
       &PopupChangeProfileImg::OnAvatars, &PopupChangeProfileImg::OnAvatars, 1);
 }
 
@@ -105,7 +107,7 @@ void PopupChangeProfileImg::OnAvatars(const JSONObject& json) {
   ShowCollection(true);
 }
 
-void PopupChangeProfileImg::OnAvatar() {
+void PopupChangeProfileImg::CloseCollectionIfFirstTile() {
   if (lstNft->selectedIndex == 0) ShowCollection(false);
 }
 

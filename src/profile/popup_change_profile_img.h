@@ -27,8 +27,8 @@ class PopupChangeProfileImg : public BackPopup {
   void OpenGalleryIfPhotoTile();
   void UploadPhoto(std::string base64);
   void FetchSelectedProject();
-  void FetchAvatars(int index, int network, const std::string& contract);
-  void OnAvatar();
+  void FetchAvatars(int projectIndex, int network, const std::string& contract);
+  void CloseCollectionIfFirstTile();
   void OnProjects(const JSONObject& json);
   void OnAvatars(const JSONObject& json);
   void ShowCollection(bool open);

@@ -50,15 +50,15 @@ void PopupProfileHistory::Start() {
   lstHistory->SetIcons(icons);
   // Refetched when the power changes, and when a mail (such as a battle report) arrives.
   if (isMine)
-    WatchQuery(lstHistory->node(), APIService::ProfileMyHistory, &PopupProfileHistory::OnHistory,
+    WatchQuery(lstHistory->node(), APIService::ProfileMyHistory, &PopupProfileHistory::OnStatistics,
                {"s/power/update", "s/mail/new"});
   else
     WatchQuery(
         lstHistory->node(), [this] { return APIService::ProfileOtherHistory(kingdomId); },
-        &PopupProfileHistory::OnHistory);
+        &PopupProfileHistory::OnStatistics);
 }
 
-void PopupProfileHistory::OnHistory(const JSONObject& json) {
+void PopupProfileHistory::OnStatistics(const JSONObject& json) {
   const Json told = json["history"], power = told["power"], battle = told["stats"]["battle"];
   List<Json> values{power["building"], power["research"], power["troops"],
                     power["total"],    battle["victory"], battle["defeated"],

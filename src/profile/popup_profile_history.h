@@ -18,7 +18,7 @@ class PopupProfileHistory : public BackPopup {
   void Start() override;
 
  private:
-  void OnHistory(const JSONObject& json);
+  void OnStatistics(const JSONObject& json);
 };
 
 }  // namespace ostravel

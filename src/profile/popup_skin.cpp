@@ -37,8 +37,8 @@ void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
 
 void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
-    ListenSuccess(path, &PopupSkin::StoreEquippedSkin);
-  ListenSuccess("/kingdom/skin/equip", &PopupSkin::OnEquip);
+    ListenSuccess(path, &PopupSkin::SetSkinToRestore);
+  ListenSuccess("/kingdom/skin/equip", &PopupSkin::HideAfterEquip);
   UncoverMap();
   SetVisible(goSkinInfo, false);
   Callback<Ref<ItemData>> tryOn(this, [this](const Ref<ItemData>& skin) { OnSelect(skin); });
@@ -122,15 +122,15 @@ void PopupSkin::LateFrame() {
 
 // --- the castle's real skin
 
-void PopupSkin::StoreEquippedSkin(const JSONObject& json) {
+void PopupSkin::SetSkinToRestore(const JSONObject& json) {
   const Json& worn = json["equipped"];
   oldSkin = worn["code"].Int();
   oldSkinGrade = worn["grade"].Int();
   oldSkinEnchant = worn["skinEnchantLevel"].Int();
 }
 
-void PopupSkin::OnEquip(const JSONObject& json) {
-  StoreEquippedSkin(json);
+void PopupSkin::HideAfterEquip(const JSONObject& json) {
+  SetSkinToRestore(json);
   Hide();
 }
 

@@ -47,8 +47,8 @@ class PopupSkin : public MainPopup, public FocusPopup {
   };
   std::optional<Look> triedOn;
   void OnTab();
-  void StoreEquippedSkin(const JSONObject& json);
-  void OnEquip(const JSONObject& json);
+  void SetSkinToRestore(const JSONObject& json);
+  void HideAfterEquip(const JSONObject& json);
   void Preview(const Look& look);
   void EndPreview();
   void UncoverMap();

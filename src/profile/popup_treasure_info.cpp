@@ -75,10 +75,10 @@ void NodeTreasureAbility::OnClickUpgrade() {
   if (data->piece < PiecesNeeded()) return Core::ui()->AddErrorToast("not_enough_pieces");
   Core::sound()->Effect("osv_effect_tresure_upgrade");
   Mutate([this] { return APIService::TreasureSkillUpgrade(data->_id, index); },
-         &NodeTreasureAbility::OnUpgraded);
+         &NodeTreasureAbility::RefreshFromState);
 }
 
-void NodeTreasureAbility::OnUpgraded() {
+void NodeTreasureAbility::RefreshFromState() {
   if (!data) return;
   if (auto own = Data()->GetTreasureData(data->code)) data = own;
   Render();

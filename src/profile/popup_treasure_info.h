@@ -27,7 +27,7 @@ class NodeTreasureAbility : public ItemOf<ItemData> {
   int PiecesNeeded() const;
   void OnClick();
   void OnClickUpgrade();
-  void OnUpgraded();
+  void RefreshFromState();
 };
 
 // A row for the bonus of a star.

@@ -40,7 +40,7 @@ void ShowUnreadLevelUps() {
 }
 const On<KingdomEntered> entered{[](const KingdomEntered&) { ShowUnreadLevelUps(); }};
 
-void AddLevelUp(const Ref<LordLevel>& update) {
+void ShowOrQueueLevelUp(const Ref<LordLevel>& update) {
   if (update->oldLevel >= update->newLevel) return;
   RetainedState<Growth>()->unread.Add(update);
   ShowUnreadLevelUps();
@@ -75,7 +75,7 @@ void ShowNameRule(const OnRefusal::Refused& refused) {
                                                     : "condition profile name"));
 }
 
-void StoreMastery(const Json& reply) {
+void StoreMasteryPoints(const Json& reply) {
   if (auto lord = Kingdom()->lord) lord->point = reply["dashboard"]["point"].Int();
 }
 
@@ -95,7 +95,7 @@ void TreasureList(const Json& reply) {
   TreasurePage(reply);
 }
 
-void CountUpgrade(const Json&) {
+void TrackUpgrade(const Json&) {
   for (const char* event : {"gear_upgrade", "gear_master", "gear_full"}) Tracker::Event(event);
 }
 
@@ -124,7 +124,7 @@ void ShowEnchantNotice(const Ref<SkinData>& skin) {
 
 const On<TreasureMastered> mastered{PlayMastered};
 
-const OnPush pushes[]{{"/lord/level/update", AddLevelUp},
+const OnPush pushes[]{{"/lord/level/update", ShowOrQueueLevelUp},
                       {"/skin/legends", ShowLegendarySkinNotice},
                       {"/skin/mythic", ShowMythicSkinNotice},
                       {"/skin/enchant", ShowEnchantNotice}};
@@ -133,9 +133,9 @@ const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnName},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},
-                        {"/kingdom/treasure/upgrade", CountUpgrade},
-                        {"/lord/mastery/train", StoreMastery},
-                        {"/lord/mastery/reset", StoreMastery}};
+                        {"/kingdom/treasure/upgrade", TrackUpgrade},
+                        {"/lord/mastery/train", StoreMasteryPoints},
+                        {"/lord/mastery/reset", StoreMasteryPoints}};
 const OnRefusal refusals[]{{"invalid_name", ShowNameRule}};
 
 }  // namespace

@@ -46,8 +46,8 @@ void StyleStageText(const Ptr<Text>& text, int place, const std::string& look) {
   text->SetStyle(style);
 }
 
-std::string NumberedText(const char* key, int code) {
-  return Common::GetI2Text(key + std::to_string(code));
+std::string TextForCode(const char* keyPrefix, int code) {
+  return Common::GetI2Text(keyPrefix + std::to_string(code));
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void NodeEvent::OnClaim(const JSONObject& json) {
 void NodeEvent::Render() {
   constexpr int kGrey = 0x9699A3;
   if (!data) return;
-  SetText(txtTitle, NumberedText("event_", data->mastCode));
+  SetText(txtTitle, TextForCode("event_", data->mastCode));
   SetText(txtContent, data->time ? EventPeriod(data->startDate, data->endDate, "~") : "");
   SetVisible(imgSelected, selected());
   reddot->SetCount(data->reddot);
@@ -129,7 +129,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   if (comes) lstEvents->ScrollToRow(*lstEvents->selectedItem);
 }
 
-void EventPage::ShowSelected() { SetVisible(goSub, bool(eventInfoData)); }
+void EventPage::ShowKnownDetails() { SetVisible(goSub, bool(eventInfoData)); }
 
 void EventPage::ShowDots(const JSONObject& json) {
   for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
@@ -149,7 +149,7 @@ void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo,
-        &EventPage::ShowSelected, 1);
+        &EventPage::ShowKnownDetails, 1);
 }
 
 // --- selected event
@@ -163,8 +163,7 @@ bool EventPage::IsWarEvent(int eventType) const {
   return eventType >= Consts::EventType::cvc && eventType <= Consts::EventType::cvc_exchange;
 }
 
-bool EventPage::StoreInfo(const JSONObject& json) {
-  const std::string before = eventInfoData ? eventInfoData->_id : "";
+void EventPage::StoreInfo(const JSONObject& json) {
   mastCode = json["mastCode"].Int();
   rootEventInfoData = Read<EventInfoData>(json["rootEvent"]);
   eventInfoData = Read<EventInfoData>(json["event"]);
@@ -175,11 +174,14 @@ bool EventPage::StoreInfo(const JSONObject& json) {
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
   ending.MarkFetched();
-  return !eventInfoData || eventInfoData->_id != before;
+}
+
+bool EventPage::ShowsOtherEventThan(const Ref<EventInfoData>& before) const {
+  return !eventInfoData || !before || eventInfoData->_id != before->_id;
 }
 
 void EventPage::RenderHead() {
-  SetText(txtTitle, NumberedText("event_", eventInfoData->mastCode));
+  SetText(txtTitle, TextForCode("event_", eventInfoData->mastCode));
   auto root = rootEventInfoData;
   const bool timed = root && root->time != 0;
   SetVisible(txtPeriod, timed);
@@ -243,7 +245,7 @@ void EventPage::RenderTargets() {
 }
 
 void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
-  Mutate(goMain, claim, &EventPage::OnEventClaim, &EventPage::OnClaimRefused);
+  Mutate(goMain, claim, &EventPage::OnEventClaim, &EventPage::RefetchItemsAndRender);
 }
 
 // Whether the claim was for the stage that is shown now.
@@ -252,7 +254,7 @@ bool EventPage::IsShown(const Ref<cRequest>& claim) const {
 }
 
 // A failed exchange may have subtracted items in advance: fetches the real amount.
-void EventPage::OnClaimRefused(const JSONObject&, const Ref<cRequest>& request) {
+void EventPage::RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& request) {
   if (!IsShown(request)) return;
   bool exchange = false;
   for (auto& target : eventInfoData->events)

@@ -66,9 +66,10 @@ class EventPage : public UI {
   // Shows the events of a reply. With `selectsRequested`, selects the event that the window's
   // caller asked for.
   void ShowEvents(const JSONObject& json, bool selectsRequested);
-  void ShowSelected();                     // if there is any
-  void ShowDots(const JSONObject& json);   // from a newer list
-  bool StoreInfo(const JSONObject& json);  // true if it is another event than before
+  void ShowKnownDetails();                // hides them if there are none
+  void ShowDots(const JSONObject& json);  // from a newer list
+  void StoreInfo(const JSONObject& json);
+  bool ShowsOtherEventThan(const Ref<EventInfoData>& before) const;
   void RenderHead();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json, const Ref<cRequest>& request) = 0;
@@ -79,7 +80,7 @@ class EventPage : public UI {
  private:
   bool IsShown(const Ref<cRequest>& claim) const;
   void OnEventClaim(const JSONObject& json, const Ref<cRequest>& request);
-  void OnClaimRefused(const JSONObject&, const Ref<cRequest>& request);
+  void RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();
   Expiry ending;

@@ -70,10 +70,10 @@ void NodeEventTarget::Render() {
   if (row->limit != 0 && row->type == Type::recycle && data->quest->status == Status::run)
     RenderExchange(row);
   else
-    RenderSimple(row);
+    RenderProgressAndButtons(row);
 }
 
-void NodeEventTarget::RenderSimple(const Ref<JDEvent>& row) {
+void NodeEventTarget::RenderProgressAndButtons(const Ref<JDEvent>& row) {
   const int status = data->quest->status;
   if (row->limit == 0)
     SetText(txtProgress,

@@ -24,7 +24,7 @@ class NodeEventTarget : public ItemOf<EventTargetRow> {
   void Render() override;
 
  private:
-  void RenderSimple(const Ref<JDEvent>& row);
+  void RenderProgressAndButtons(const Ref<JDEvent>& row);
   void RenderExchange(const Ref<JDEvent>& row);
   void Claim(int amount = 0);
 };

@@ -44,11 +44,12 @@ void PanelInviteEventKlaytn::FetchInfo() {
       [chosen] {
         return APIService::SendQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
-      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::OnInfoRefused, 1);
+      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowKnownDetailsIfSelected, 1);
 }
 
-void PanelInviteEventKlaytn::OnInfoRefused(const JSONObject&, const Ref<cRequest>& request) {
-  if (IsSelected(request)) ShowSelected();
+void PanelInviteEventKlaytn::ShowKnownDetailsIfSelected(const JSONObject&,
+                                                        const Ref<cRequest>& request) {
+  if (IsSelected(request)) ShowKnownDetails();
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
@@ -57,7 +58,7 @@ void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>&
   klaytnInvite = Read<KlaytnInvite>(json["invite"]);
   if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
   Render();
-  ShowSelected();
+  ShowKnownDetails();
 }
 
 void PanelInviteEventKlaytn::Render() {

@@ -28,7 +28,8 @@ namespace {
 
 using Type = Consts::EventType;
 
-// Sets an object's upper and lower edge, relative to its parent's upper edge.
+// Sets an object's upper edge relative to its parent's upper edge, and the lower one to the lower
+// one.
 void SetEdges(const Ptr<Node>& object, float top, float bottom) {
   Placement place = object->placement();
   place.size.y = top - bottom;
@@ -58,16 +59,18 @@ void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Query(
         goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList,
-        &PanelQuestEvent::ShowSelected);
+        &PanelQuestEvent::ShowKnownDetails);
   Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
-      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowSelected);
+      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowKnownDetails);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   if (IsWarEvent(json["event"]["eventType"].Int())) return;  // the war has a tab of its own
-  const bool other = StoreInfo(json);
+  const auto before = eventInfoData;
+  StoreInfo(json);
+  const bool other = ShowsOtherEventThan(before);
   const int type = eventInfoData ? eventInfoData->eventType : 0;
   const bool invasion = type == Type::monster_invade;
   SetVisible(btnRanking, type == Type::point_ranking || type == Type::point_ranking2 ||
@@ -78,7 +81,7 @@ void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   SetVisible(panelText, invasion);
   Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowSelected();
+  ShowKnownDetails();
 }
 
 void PanelQuestEvent::Render() {

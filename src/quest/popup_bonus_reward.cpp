@@ -85,11 +85,11 @@ void PopupBonusReward::Start() {
   Listen("s/item/update", &PopupBonusReward::OnItemUpdate);
   WatchQuery(
       lstBonusItem->node(), [] { return APIService::GatheringEventBonusRewards(); },
-      &PopupBonusReward::OnBonusRewards, {}, &PopupBonusReward::HideIfEmpty);
+      &PopupBonusReward::OnBonusRewards, {}, &PopupBonusReward::CloseIfNeverLoaded);
 }
 
 // The season may be over.
-void PopupBonusReward::HideIfEmpty() {
+void PopupBonusReward::CloseIfNeverLoaded() {
   if (data.empty()) Hide();
 }
 
@@ -120,7 +120,7 @@ void PopupBonusReward::OnBonusRewards(const JSONObject& json) {
 }
 
 // Each level takes an equal part of the bar.
-float PopupBonusReward::Progress() const {
+float PopupBonusReward::TotalProgress() const {
   const auto part = 1 / float(std::max(data.Count(), 1));
   for (int i = 0; i < data.Count(); i++) {
     const int from = i > 0 ? data[i - 1]->need : 0, need = data[i]->need;
@@ -131,7 +131,7 @@ float PopupBonusReward::Progress() const {
 
 void PopupBonusReward::Render() {
   lstBonusItem->Set(data);
-  barProgress->SetValue(data.empty() ? 0 : Progress());
+  barProgress->SetValue(data.empty() ? 0 : TotalProgress());
   SetText(txtProgress,
           "<color=#60E3FF>" + std::to_string(point) + "</color> / " + std::to_string(maxPoint));
   RefreshBonusReward();

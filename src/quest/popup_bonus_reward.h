@@ -57,8 +57,8 @@ class PopupBonusReward : public BackPopup {
   void OnBonusRewards(const JSONObject& json);
   void OnClaimed(const JSONObject& json);
   void OnItemUpdate();
-  void HideIfEmpty();
-  float Progress() const;
+  void CloseIfNeverLoaded();
+  float TotalProgress() const;
 };
 
 }  // namespace ostravel

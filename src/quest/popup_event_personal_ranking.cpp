@@ -46,8 +46,8 @@ void StretchVertically(const Ptr<Node>& object, float top, float bottom) {
 
 }  // namespace
 
-int64_t LeagueAmount(int code, int64_t amount) {
-  if (code != Consts::ItemCode::osva_token) return amount;
+int64_t PrizeAmountInLeague(int itemCode, int64_t amount) {
+  if (itemCode != Consts::ItemCode::osva_token) return amount;
   switch (Data()->league) {
     case 1:
       return amount * 3;
@@ -138,7 +138,7 @@ void NodeEventPersonalRanking::RenderRewards() {
   for (auto& reward : data->rewards) {
     if (!reward) continue;
     Ref<ItemData> shown(new ItemData(*reward));
-    shown->amount = LeagueAmount(reward->code, reward->amount);
+    shown->amount = PrizeAmountInLeague(reward->code, reward->amount);
     rewards.Add(shown);
   }
   lstRewards->Set(rewards);
@@ -186,8 +186,8 @@ void PopupEventPersonalRanking::Start() {
   tab = invasion ? 1 : 0;
   WatchQuery(
       panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
-      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::OnRefused);
-  PollForChanges(this, &PopupEventPersonalRanking::Poll, kNewPoints);
+      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::ClearOrMarkOver);
+  PollForChanges(this, &PopupEventPersonalRanking::RefetchUnlessOver, kNewPoints);
   BackPopup::Start();
 }
 
@@ -205,7 +205,7 @@ void PopupEventPersonalRanking::OnClickStage(int stage) {
   ChangeTab();
 }
 
-void PopupEventPersonalRanking::Poll() {
+void PopupEventPersonalRanking::RefetchUnlessOver() {
   if (!isOver) Refetch();
 }
 
@@ -215,7 +215,7 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 }
 
 // Clears the list of the previous tab or stage. An event that was shown before is over.
-void PopupEventPersonalRanking::OnRefused() { isOther ? Show({}) : void(isOver = true); }
+void PopupEventPersonalRanking::ClearOrMarkOver() { isOther ? Show({}) : void(isOver = true); }
 
 void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);

@@ -59,8 +59,8 @@ class PopupEventPersonalRanking : public BackPopup {
 
  private:
   void OnRanking(const JSONObject& json);
-  void OnRefused();
-  void Poll();
+  void ClearOrMarkOver();
+  void RefetchUnlessOver();
   void Show(const JSONObject& json);
   bool IsContinentRanking() const;
   int tab = 0;
@@ -68,7 +68,7 @@ class PopupEventPersonalRanking : public BackPopup {
   bool isOver = false;
 };
 
-// The amount of a token, which depends on the player's league.
-int64_t LeagueAmount(int code, int64_t amount);
+// Only the amount of tokens depends on the player's league.
+int64_t PrizeAmountInLeague(int itemCode, int64_t amount);
 
 }  // namespace ostravel

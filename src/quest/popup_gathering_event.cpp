@@ -119,7 +119,8 @@ void PopupGatheringEvent::Start() {
   AddClick(btnClaimAll, [this] {
     getPopup = true;
     Mutate([] { return APIService::GatheringEventClaimAll(); },
-           &PopupGatheringEvent::ShowAllClaimed, &PopupGatheringEvent::ReloadAfterRefusal);
+           &PopupGatheringEvent::MarkAllClaimedAndShowGains,
+           &PopupGatheringEvent::ReloadAfterRefusal);
   });
   EveryFixedFrame(Handler(this, &PopupGatheringEvent::RenderTime));
   Load();
@@ -129,7 +130,7 @@ void PopupGatheringEvent::Start() {
 void PopupGatheringEvent::Load() {
   Query(
       objMain, [] { return APIService::GatheringEventDashboard(); },
-      &PopupGatheringEvent::OnDashboard, &PopupGatheringEvent::HideUnlessLoaded, data ? 1 : 0);
+      &PopupGatheringEvent::OnDashboard, &PopupGatheringEvent::CloseIfNeverLoaded, data ? 1 : 0);
 }
 
 void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
@@ -144,7 +145,7 @@ void PopupGatheringEvent::OnDashboard(const JSONObject& json) {
 }
 
 // The season may be over.
-void PopupGatheringEvent::HideUnlessLoaded() {
+void PopupGatheringEvent::CloseIfNeverLoaded() {
   getPopup = false;
   if (!data) Hide();
 }
@@ -281,7 +282,7 @@ void PopupGatheringEvent::OnClaimRefused(const JSONObject& json, const Ref<cRequ
   CheckIsClaimable();
 }
 
-void PopupGatheringEvent::ShowAllClaimed() {
+void PopupGatheringEvent::MarkAllClaimedAndShowGains() {
   getPopup = false;
   if (!data) return;
   List<Ref<ItemData>> gains;

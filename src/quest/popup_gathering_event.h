@@ -47,12 +47,12 @@ class PopupGatheringEvent : public MainPopup {
   void OnDashboard(const JSONObject& json);
   void OnUse(const JSONObject& json);
   void OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request);
-  void ShowAllClaimed();
+  void MarkAllClaimedAndShowGains();
   void OnPremiumUnlocked();
   void OnPkgList() { Render(); }
   void OnItemUpdate();
   void ReloadAfterRefusal(const JSONObject& json);
-  void HideUnlessLoaded();
+  void CloseIfNeverLoaded();
   void Unlock();
   int shownLook = 0;
   Expiry ending;

@@ -16,8 +16,8 @@ class PopupTreasureHunt : public TreasureHunt {
   void Start() override;
 
  protected:
-  int KeyMax() const override { return 3; }
-  const char* Coins() const override { return "pkg_gold_instant"; }
+  int KeysForGoldBox() const override { return 3; }
+  const char* PriceTextKey() const override { return "pkg_gold_instant"; }
   Gifts AllGifts() const override;
   Ptr<Text> BalanceText() const override { return txtCrystal; }
   void ShowGifts() override;

@@ -26,7 +26,7 @@ void PopupTreasureHuntPlatinum::OnItemUpdate() {
   if (item->code != Consts::ItemCode::blue_crystal) return;
   for (auto& board : {dashboard, nextDashboard})
     if (board) board->blueCrystal = item->amount;
-  OnBalance();
+  RenderBalanceLater();
 }
 
 void PopupTreasureHuntPlatinum::OfferCoins() {

@@ -15,8 +15,8 @@ class PopupTreasureHuntPlatinum : public TreasureHunt {
   void Start() override;
 
  protected:
-  int KeyMax() const override { return 5; }
-  const char* Coins() const override { return "blue_crystals"; }
+  int KeysForGoldBox() const override { return 5; }
+  const char* PriceTextKey() const override { return "blue_crystals"; }
   Gifts AllGifts() const override { return dashboard->bonusRewards; }
   Ptr<Text> BalanceText() const override { return txtBlueCrystal; }
   void ShowGifts() override;

@@ -77,18 +77,18 @@ void ApplyWeeklyClaim(const Json& reply) {
 }
 
 // Updates the chests in the state, since the window may be closed by now.
-void ApplyOpenedChest(const Ref<DailyQuestData>& board, const Json& reply) {
+void MarkChestOpened(const Ref<DailyQuestData>& board, const Json& reply) {
   if (!board) return;
   for (auto& chest : board->rewards)
     if (chest->level == reply["level"].Int()) chest->status = Consts::QuestStatus::claim;
 }
 
-void ApplyDailyChest(const Json& reply) {
-  ApplyOpenedChest(SessionState<QuestState>()->dailyQuest, reply);
+void MarkDailyChestOpened(const Json& reply) {
+  MarkChestOpened(SessionState<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
-void ApplyWeeklyChest(const Json& reply) {
-  ApplyOpenedChest(SessionState<QuestState>()->weeklyQuest, reply);
+void MarkWeeklyChestOpened(const Json& reply) {
+  MarkChestOpened(SessionState<QuestState>()->weeklyQuest, reply);
 }
 void Review(const Json&) { Core::native()->Call("google.review"); }
 
@@ -113,7 +113,7 @@ void UpdateWheelAlarm(const Json& reply) {
 }
 
 // Shows the prize even if the window is closed.
-void ApplyWheelSpin(const Json& reply, const Ref<cRequest>& request) {
+void UpdateAlarmAndShowMissedPrize(const Json& reply, const Ref<cRequest>& request) {
   UpdateWheelAlarm(reply);
   if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
@@ -135,14 +135,14 @@ const OnReply replies[]{
     {"/quest/list/weekly", StoreWeeklyQuests, OnReply::kSnapshot},
     {"/quest/claim/daily", ApplyDailyClaim},
     {"/quest/claim/weekly", ApplyWeeklyClaim},
-    {"/quest/claim/daily/level", ApplyDailyChest},
-    {"/quest/claim/weekly/level", ApplyWeeklyChest},
+    {"/quest/claim/daily/level", MarkDailyChestOpened},
+    {"/quest/claim/weekly/level", MarkWeeklyChestOpened},
     {"/kingdom/review", Review},
     {"/event/list", EventList, OnReply::kRetriedSnapshot},
     {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
     {"/event/roulette/dashboard", UpdateWheelAlarm},
-    {"/event/roulette/spin", ApplyWheelSpin},
+    {"/event/roulette/spin", UpdateAlarmAndShowMissedPrize},
     {"/event/roulette/checkShare", UpdateWheelAlarm}};
 
 }  // namespace

@@ -33,8 +33,8 @@ using Building = Consts::BuildingCode;
 using Fo = Consts::FoCode;
 using Type = Consts::QuestType;
 
-// Moves the map to the castle first: the story's monsters are near it.
-void RunOnMap(std::function<void()> jump) {
+// The story's monsters are near the castle.
+void RunWithMapAtCastle(std::function<void()> jump) {
   GameSceneManager::Go("Field", Handler::Detached([jump = std::move(jump)] {
                          if (auto map = FieldControl::instance)
                            map->SetGrid(Data()->kingdom->GetLoc());
@@ -44,16 +44,16 @@ void RunOnMap(std::function<void()> jump) {
 }
 
 void SearchMap(int code, int level = 0) {
-  RunOnMap([code, level] {
+  RunWithMapAtCastle([code, level] {
     if (auto* find = Find<PanelFind>()) find->StartSearch(code, level);
   });
 }
 
 // Opens the map for a quest to scout or attack, with a hint which button to use. The player chooses
 // the target.
-void OpenMapWithHint(const char* button) {
-  RunOnMap([button] {
-    Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(button)));
+void OpenMapAndToastHint(const char* buttonText) {
+  RunWithMapAtCastle([buttonText] {
+    Core::ui()->AddToast(Common::GetI2Text("quest_tap_castle", Common::GetI2Text(buttonText)));
   });
 }
 
@@ -169,9 +169,9 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::event_point:
       return JumpForPoints(target);
     case Type::kill_troops:
-      return OpenMapWithHint("Battle");
+      return OpenMapAndToastHint("Battle");
     case Type::spy:
-      return OpenMapWithHint("Spy");
+      return OpenMapAndToastHint("Spy");
   }
 }
 

@@ -63,7 +63,7 @@ void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, do
 // --- the window
 
 void TreasureHunt::Start() {
-  Listen("s/crystal/update", &TreasureHunt::OnBalance);
+  Listen("s/crystal/update", &TreasureHunt::RenderBalanceLater);
   Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
   Listen("/event/treasureHunt/key", &TreasureHunt::OnBoxOpened);
   Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBoxOpened);
@@ -84,8 +84,8 @@ void TreasureHunt::Start() {
   AddClick(btnSilverBoxInfo, [this] {
     if (dashboard) ShowGifts();
   });
-  AddClick(goldBox->node(), &TreasureHunt::ClickGold);
-  AddClick(silverBox->node(), &TreasureHunt::ClickSilver);
+  AddClick(goldBox->node(), &TreasureHunt::OpenGoldBox);
+  AddClick(silverBox->node(), &TreasureHunt::OpenSilverBox);
   AddClick(btnOpenAll, &TreasureHunt::ClickOpenAll);
   AddClick(btnNext, [this] {
     if (nextDashboard) dashboard = nextDashboard;
@@ -99,7 +99,7 @@ void TreasureHunt::Start() {
 }
 
 // Subtracts the price while the chest opens.
-void TreasureHunt::OnBalance() {
+void TreasureHunt::RenderBalanceLater() {
   Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
 }
 
@@ -139,7 +139,7 @@ bool TreasureHunt::ReloadIfBoardStale(const JSONObject& json) {
 
 // --- openings
 
-void TreasureHunt::BeginOpening() {
+void TreasureHunt::BlockTapsForOpening() {
   opening = true;
   moved = answered = false;
   if (!cover) cover = Core::ui()->Over<OverBlocker>();  // blocks taps without darkening the screen
@@ -181,14 +181,14 @@ void TreasureHunt::CancelOpening() {
   Render();
 }
 
-void TreasureHunt::HandleReply(const std::function<void()>& read) {
+void TreasureHunt::ReadReplyOrCancel(const std::function<void()>& read) {
   answered = Guarded("treasure hunt", read);
   answered ? Finish() : CancelOpening();
 }
 
 void TreasureHunt::OpenChest(int index) {
   opensBox = false;
-  BeginOpening();
+  BlockTapsForOpening();
   WithSpinPrice(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
 }
 
@@ -207,7 +207,7 @@ void TreasureHunt::OpenAniEnd() {
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
   if (HandleFailure(json)) return;
-  HandleReply([&] {
+  ReadReplyOrCancel([&] {
     nextDashboard = Read<THDashboard>(json["dashboard"]);
     CheckDashboard(Read<ItemData>(json["item"]));
   });
@@ -247,7 +247,7 @@ void TreasureHunt::Finish() {
 
 void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
   opensBox = true;
-  BeginOpening();
+  BlockTapsForOpening();
   Core::sound()->Effect("osv_effect_gold_chest_open");
   box->SetFreeze(false);
   box->PlayAnimation("boxopen", Handler(this, &TreasureHunt::OpenAniEnd));
@@ -262,13 +262,13 @@ void TreasureHunt::ShowBoxesClosed() {
   }
 }
 
-void TreasureHunt::ClickGold() {
-  if (!dashboard || IsOpening() || dashboard->key < KeyMax()) return;
+void TreasureHunt::OpenGoldBox() {
+  if (!dashboard || IsOpening() || dashboard->key < KeysForGoldBox()) return;
   OpenBox(goldBox);
   APIService::TreasureHuntKey(dashboard->pkgCode);
 }
 
-void TreasureHunt::ClickSilver() {
+void TreasureHunt::OpenSilverBox() {
   if (!dashboard || IsOpening() || !bNextReward) return;
   OpenBox(silverBox);
   APIService::TreasureHuntBonus(dashboard->pkgCode, rewardBoxIdx);
@@ -276,14 +276,14 @@ void TreasureHunt::ClickSilver() {
 
 void TreasureHunt::OnBoxOpened(const JSONObject& json) {
   if (HandleFailure(json)) return;
-  HandleReply([&] {
+  ReadReplyOrCancel([&] {
     dashboard = Read<THDashboard>(json["dashboard"]);
     gainItem = Read<ItemData>(json["item"]);
   });
 }
 
 std::string TreasureHunt::Price(int cost) const {
-  return Common::GetI2Text(Coins(), Common::ConvertCommaNumber(cost));
+  return Common::GetI2Text(PriceTextKey(), Common::ConvertCommaNumber(cost));
 }
 
 void TreasureHunt::ClickOpenAll() {
@@ -352,8 +352,8 @@ void TreasureHunt::RenderBoard() {
 }
 
 void TreasureHunt::RenderKeys() {
-  dashboard->key = std::min(dashboard->key, KeyMax());
-  SetVisible(goldBoxShine, dashboard->key >= KeyMax());
+  dashboard->key = std::min(dashboard->key, KeysForGoldBox());
+  SetVisible(goldBoxShine, dashboard->key >= KeysForGoldBox());
   for (int i = 0; i < objKey.Count(); i++) SetVisible(objKey[i], i < dashboard->key);
 }
 

@@ -61,13 +61,13 @@ class TreasureHunt : public Popup {
 
  protected:
   using Gifts = List<Ref<THPlatinumBonusRewards>>;
-  virtual int KeyMax() const = 0;
-  virtual const char* Coins() const = 0;  // text for an amount of coins
+  virtual int KeysForGoldBox() const = 0;
+  virtual const char* PriceTextKey() const = 0;
   virtual Gifts AllGifts() const = 0;
   virtual Ptr<Text> BalanceText() const = 0;
   virtual void ShowGifts() = 0;
   virtual void RenderMainItem() {}
-  void OnBalance();
+  void RenderBalanceLater();
 
  private:
   void OnDashboard(const JSONObject& json);
@@ -80,17 +80,17 @@ class TreasureHunt : public Popup {
   void OnBoxOpened(const JSONObject& json);
   void Load();
   bool IsOver() const;
-  void BeginOpening();
+  void BlockTapsForOpening();
   void EndOpening();
   void UnblockTaps();
   bool HandleFailure(const JSONObject& json);
   void CancelOpening();
-  void HandleReply(const std::function<void()>& read);
+  void ReadReplyOrCancel(const std::function<void()>& read);
   void Finish();
   void OpenBox(const Ptr<objSpineAni>& box);
   void ShowBoxesClosed();
-  void ClickGold();
-  void ClickSilver();
+  void OpenGoldBox();
+  void OpenSilverBox();
   void ClickOpenAll();
   std::string Price(int cost) const;
   void RenderBalance();

@@ -20,7 +20,7 @@ void ChatLines::Prepare() {
   UI::ClearChildren(content);
 }
 
-float ChatLines::ScrollOffset() const { return content->placement().place.y - originY; }
+float ChatLines::ScrolledFromTop() const { return content->placement().place.y - originY; }
 
 void ChatLines::ScrollBy(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
 
@@ -33,7 +33,7 @@ void ChatLines::Set(const List<Ref<Record>>& list) {
   datas = list;
   for (int i = 0; i < datas.Count(); i++) heights.Add(Measure(Line(i)));
   arranged = false;
-  ScrollBy(-ScrollOffset());
+  ScrollBy(-ScrolledFromTop());
   Show();
   ShowEmptyText();
 }
@@ -56,7 +56,7 @@ void ChatLines::KeepScroll(const std::function<void()>& change) {
   const Ref<Record> read = datas.Get(first);
   const float before = tops.Get(first);
   change();
-  ArrangeRows();
+  ComputeRowTops();
   if (const int now = datas.IndexOf(read); now >= 0) ScrollBy(tops[now] - before);
 }
 
@@ -81,7 +81,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
     datas[i] = line;
     const float before = std::exchange(heights[i], Measure(line));
     arranged = false;
-    ArrangeRows();
+    ComputeRowTops();
     if (i < first) ScrollBy(heights[i] - before);
     if (auto row = GetItem(i)) row->SetData(line);
     return;
@@ -91,14 +91,14 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
 // --- layout
 
 float ChatLines::Measure(const Ref<ChatLogData>& line) {
-  auto row = ReuseRow(line->GetClass());
+  auto row = ReuseOrCreateRow(line->GetClass());
   row->data = line;
   row->Fit();
   ReleaseRow(row);
   return row->node()->size().y;
 }
 
-void ChatLines::ArrangeRows() {
+void ChatLines::ComputeRowTops() {
   if (std::exchange(arranged, true)) return;
   float y = layout->padding.top;
   tops.clear();
@@ -111,23 +111,23 @@ void ChatLines::ArrangeRows() {
 
 int ChatLines::FirstInView() {
   PrepareOnce();
-  ArrangeRows();
-  const auto next = std::upper_bound(tops.begin(), tops.end(), ScrollOffset());
+  ComputeRowTops();
+  const auto next = std::upper_bound(tops.begin(), tops.end(), ScrolledFromTop());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
 
-bool ChatLines::WasWheelTurned() const {
+bool ChatLines::ConsumeWheelTurnAtTop() const {
   return scroll->TakeTurn(WheelScroll::kUp) && PulledBy() > -1;
 }
 
 bool ChatLines::IsBottom() {
-  ArrangeRows();
+  ComputeRowTops();
   return scroll->Position().y * content->size().y < BOTTOM_THRESHOLD;
 }
 
 void ChatLines::Show() {
   const int first = FirstInView();
-  const float end = ScrollOffset() + scroll->node()->size().y;
+  const float end = ScrolledFromTop() + scroll->node()->size().y;
   const int last = int(std::lower_bound(tops.begin(), tops.end(), end) - tops.begin()) - 1;
   std::erase_if(items, [&](const Ptr<Item>& item) {
     const bool gone = item->index < first || item->index > last;
@@ -141,7 +141,7 @@ void ChatLines::Show() {
   for (int i = first; i <= last; i++) {
     Ptr<Item> row = GetItem(i);
     if (!row) {
-      row = ReuseRow(Line(i)->GetClass());
+      row = ReuseOrCreateRow(Line(i)->GetClass());
       row->index = i;
       row->SetActive(true);
       row->SetData(datas[i]);
@@ -155,7 +155,7 @@ void ChatLines::Show() {
   }
 }
 
-Ptr<ChatRow> ChatLines::ReuseRow(const std::string& kind) {
+Ptr<ChatRow> ChatLines::ReuseOrCreateRow(const std::string& kind) {
   auto& rows = unused[kind];
   if (!rows.empty()) {
     auto row = rows.back();

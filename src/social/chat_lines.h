@@ -36,10 +36,10 @@ class ChatLines : public ListView {
   void Replace(const Ref<ChatLogData>& line);
 
   bool IsBottom();
-  // distance by which the list is pulled beyond its upper end
-  float PulledBy() const { return -ScrollOffset(); }
+  // Distance by which the list is pulled beyond its upper end.
+  float PulledBy() const { return -ScrolledFromTop(); }
   // Whether the wheel was turned at the upper end since the last call, to request older lines.
-  bool WasWheelTurned() const;
+  bool ConsumeWheelTurnAtTop() const;
 
   void LateFrame() override { Show(); }  // after the list has moved in this frame
 
@@ -47,13 +47,13 @@ class ChatLines : public ListView {
   void Prepare() override;
 
  private:
-  float ScrollOffset() const;
+  float ScrolledFromTop() const;
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
-  void ArrangeRows();
+  void ComputeRowTops();
   void ScrollBy(float way);
   void Show();
-  Ptr<ChatRow> ReuseRow(const std::string& kind);
+  Ptr<ChatRow> ReuseOrCreateRow(const std::string& kind);
   void ReleaseRow(const Ptr<Item>& row);
 
   Ptr<WheelScroll> scroll;

@@ -134,8 +134,8 @@ int64_t PanelMailTroopsInfo::GetTotal(const List<Ref<MailTroopsData>>& side) {
 }
 
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
-                 const Ref<DragoData>& drago) {
-  const List<Ref<DragoData>> all = dragos.empty() ? List<Ref<DragoData>>{drago} : dragos;
+                 const Ref<DragoData>& onlyDrago) {
+  const List<Ref<DragoData>> all = dragos.empty() ? List<Ref<DragoData>>{onlyDrago} : dragos;
   for (int i = all.Count() - 1; i >= 0; i--) {
     if (!all[i] || all[i]->_id.empty()) continue;
     auto card = Core::res()->Instant("NodeMailDrago", troops->content);

@@ -56,7 +56,7 @@ class PanelMailTroopsInfo : public PanelMailPart {
 
 // Adds dragons before the troops.
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
-                 const Ref<DragoData>& drago);
+                 const Ref<DragoData>& onlyDrago);
 
 // The buffs of both sides. Arrows show where the player has more or less.
 class PanelMailBoosts : public PanelMailPart {

@@ -24,13 +24,15 @@ constexpr int kInk = 0x121C2A, kPale = 0x9699A3, kChosen = 0x00FFFF, kWhite = 0x
 bool IsBetween(int code, int first, int last) { return code >= first && code <= last; }
 
 // The picture of a cart with the gathered resource; "" for other objects.
-std::string CartPicture(int code) {
+std::string CartPicture(int fieldCode) {
   static constexpr const char* kGoods[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
-  const int first = IsBetween(code, Fo::mine_food, Fo::mine_dsa)               ? Fo::mine_food
-                    : IsBetween(code, Fo::cvc_mine_food, Fo::cvc_mine_crystal) ? Fo::cvc_mine_food
-                    : IsBetween(code, Fo::bf_mine_food, Fo::bf_mine_crystal)   ? Fo::bf_mine_food
-                                                                               : 0;
-  return first ? std::string("Image/Icon/icon100_march_transport_") + kGoods[code - first] : "";
+  const int first = IsBetween(fieldCode, Fo::mine_food, Fo::mine_dsa) ? Fo::mine_food
+                    : IsBetween(fieldCode, Fo::cvc_mine_food, Fo::cvc_mine_crystal)
+                        ? Fo::cvc_mine_food
+                    : IsBetween(fieldCode, Fo::bf_mine_food, Fo::bf_mine_crystal) ? Fo::bf_mine_food
+                                                                                  : 0;
+  return first ? std::string("Image/Icon/icon100_march_transport_") + kGoods[fieldCode - first]
+               : "";
 }
 
 std::string MonsterPicture(int code) {

@@ -51,7 +51,7 @@ const EmojiSet& FindEmojiSet(std::string_view name) {
 }
 
 // The selected index, to restore it the next time.
-int SelectedIndex(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
+int SelectedIndexOrZero(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
 
 Ref<ItemData> MakeSkinItem(const EmojiSet& set) {
   auto item = Make<ItemData>();
@@ -101,15 +101,15 @@ void PanelEmojiTooltip::Start() {
   List<std::string> names;
   for (const EmojiSet& one : kSets) names.Add(one.name);
   lstEmojiTitle->Set(Values(names));
-  Open();
+  SelectLastSetAndRefetch();
 }
 
 void PanelEmojiTooltip::Enabled() {
-  if (lstEmojiTitle && !lstEmojiTitle->items.empty()) Open();
+  if (lstEmojiTitle && !lstEmojiTitle->items.empty()) SelectLastSetAndRefetch();
 }
 
 // Refetches the sets, since the player may have a new skin or dragon.
-void PanelEmojiTooltip::Open() {
+void PanelEmojiTooltip::SelectLastSetAndRefetch() {
   lstEmojiTitle->Select(SessionState<SocialState>()->emojiTitleIdx);
   Query(
       nullptr, [] { return APIService::GetEmojiList(); }, &PanelEmojiTooltip::OnEmojiList);
@@ -159,8 +159,8 @@ std::string PanelEmojiTooltip::GetData() const {
 }
 
 void PanelEmojiTooltip::StoreSelection() {
-  SessionState<SocialState>()->emojiTitleIdx = SelectedIndex(lstEmojiTitle);
-  SessionState<SocialState>()->emojiIdx = SelectedIndex(lstEmoji);
+  SessionState<SocialState>()->emojiTitleIdx = SelectedIndexOrZero(lstEmojiTitle);
+  SessionState<SocialState>()->emojiIdx = SelectedIndexOrZero(lstEmoji);
 }
 
 void PanelEmojiTooltip::Send() {

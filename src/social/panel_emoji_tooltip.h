@@ -26,7 +26,7 @@ class PanelEmojiTooltip : public Over {
   void Enabled() override;
 
  private:
-  void Open();
+  void SelectLastSetAndRefetch();
   void OnEmojiList(const JSONObject& json);
   void SelectEmojiTitle();
   void OnClickGo();

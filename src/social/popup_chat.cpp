@@ -62,13 +62,13 @@ void PopupChat::Start() {
   // A new alliance has a channel of its own, and friends may change their names.
   WatchQuery(
       nullptr, [] { return APIService::ChatChannels(); }, &PopupChat::OnChatChannels,
-      {"s/alliance/own", "s/alliance/change"}, &PopupChat::RetryChannels);
+      {"s/alliance/own", "s/alliance/change"}, &PopupChat::ScheduleChannelRetry);
 }
 
 // --- channels
 
 // If the server refuses the list, retries a little later, since the chat is useless without it.
-void PopupChat::RetryChannels() {
+void PopupChat::ScheduleChannelRetry() {
   constexpr float kPause = 3;
   Core::time()->Invoke(Handler(this, &PopupChat::Refetch), kPause);
 }
@@ -124,7 +124,8 @@ void PopupChat::OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other) 
   // Also loads earlier lines after joining an alliance.
   if (list == lstPerson || shown < CHAT_PER_PAGE)
     Query(
-        nullptr, [this] { return APIService::ChatLogs(GetChannel(), false); }, &PopupChat::OnOlder);
+        nullptr, [this] { return APIService::ChatLogs(GetChannel(), false); },
+        &PopupChat::MarkAllLoadedIfEmpty);
 }
 
 void PopupChat::OnDeleteChannel() {
@@ -233,7 +234,7 @@ void PopupChat::OnChatNew() {
 void PopupChat::LoadOlderAfterPull() {
   constexpr float kPulled = 120, kBack = 20;
   const float pulled = lstChatLogs->PulledBy();
-  const bool wheeled = lstChatLogs->WasWheelTurned() && !IsLoading();
+  const bool wheeled = lstChatLogs->ConsumeWheelTurnAtTop() && !IsLoading();
   if (pulled > kPulled || wheeled) isLoading = true;
   if (isLoading && pulled < kBack) More();
 }
@@ -246,10 +247,10 @@ void PopupChat::More() {
   if (shown > before || begun == GetChannel()) return;
   Query(
       lstChatLogs->node(), [this] { return APIService::ChatLogs(GetChannel(), true); },
-      &PopupChat::OnOlder, 1);
+      &PopupChat::MarkAllLoadedIfEmpty, 1);
 }
 
-void PopupChat::OnOlder(const JSONObject& json) {
+void PopupChat::MarkAllLoadedIfEmpty(const JSONObject& json) {
   if (json["chatLogs"].Count() == 0) begun = json["channel"].Str();
 }
 

@@ -35,7 +35,7 @@ class PopupChat : public MainPopup {
   // --- channels
   void ShowChannels();
   void OnChatChannels();
-  void RetryChannels();
+  void ScheduleChannelRetry();
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
   void OnPersonSelect() { OnSelect(lstPerson, lstGroup); }
   void OnSelect(const Ptr<ListView>& list, const Ptr<ListView>& other);
@@ -50,7 +50,7 @@ class PopupChat : public MainPopup {
   void AddSeparator(int type, Time from, const std::string& id);
   int GetCount() const { return shown; }
   void OnChatLogs(const JSONObject& json);
-  void OnOlder(const JSONObject& json);
+  void MarkAllLoadedIfEmpty(const JSONObject& json);
   bool HasLine(const ChatLogData& chat) const;
   void OnChatNew();
   void LoadOlderAfterPull();

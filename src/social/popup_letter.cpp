@@ -98,7 +98,7 @@ void PopupLetter::Post(const std::string& subject,
   old.clear();
   posted = subject;
   since = Data()->GetServerTime();
-  Mutate(letter, &PopupLetter::Leave, &PopupLetter::OnRefused);
+  Mutate(letter, &PopupLetter::Leave, &PopupLetter::MarkNotSent);
 }
 
 // After a lost reply, checks the list of sent letters.

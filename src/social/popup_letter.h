@@ -21,7 +21,7 @@ class PopupLetter : public BackPopup {
   void Post(const std::string& subject, const std::function<APIService::Mutation()>& letter);
 
  private:
-  void OnRefused() { since = {}; }
+  void MarkNotSent() { since = {}; }
   void OnResync() override;
   void FinishIfSent(const JSONObject& json);
   void KeepDraft() override;

@@ -46,7 +46,7 @@ void ShowGains(const Json& reply) {
 }  // namespace
 
 void PopupMail::Start() {
-  Listen("/mail/list", &PopupMail::OnList);
+  Listen("/mail/list", &PopupMail::RefetchIfOtherCategory);
   Listen("s/mail/new", &PopupMail::OnMailNew);
   Listen("s/mail/new/v2", &PopupMail::OnMailNewV2);
   Listen("s/mail/update", &PopupMail::OnResync);
@@ -100,24 +100,24 @@ void PopupMail::FetchList() {
   isWaitMailList = false;
   Query(
       lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList,
-      &PopupMail::RetryList);
+      &PopupMail::ScheduleListRetry);
 }
 
 // If the server refuses the list, retries a little later.
-void PopupMail::RetryList() {
+void PopupMail::ScheduleListRetry() {
   constexpr float kPause = 3;
   Core::time()->Invoke(Handler(this, &PopupMail::RefetchUnlessPending), kPause);
 }
 
 void PopupMail::OnMailList(const JSONObject& json) {
-  if (json["category"].Int() != Tab()) return RetryList();
-  FilterMails();
+  if (json["category"].Int() != Tab()) return ScheduleListRetry();
+  FilterOutBlockedSenders();
   lstMail->Set(mailList);
   SelectFirst();
 }
 
 // Hides personal mail from blocked players.
-void PopupMail::FilterMails() {
+void PopupMail::FilterOutBlockedSenders() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
@@ -173,7 +173,7 @@ void PopupMail::Renew() {
 // A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
   if (SessionState<SocialState>()->mailCategory != Tab()) return;
-  FilterMails();
+  FilterOutBlockedSenders();
   Renew();
 }
 
@@ -185,7 +185,7 @@ void PopupMail::OnMailNewV2() {
 
 // The state now has the mails of another category, because of a late reply or another window:
 // refetches.
-void PopupMail::OnList(const JSONObject&, const Ref<cRequest>& request) {
+void PopupMail::RefetchIfOtherCategory(const JSONObject&, const Ref<cRequest>& request) {
   if (request && request->param["category"].Int() != Tab()) OnMailNewV2();
 }
 

@@ -47,7 +47,7 @@ class PopupMail : public MainPopup {
 
   void SelectSuggestedTab(const JSONObject& json);
   void OnMailList(const JSONObject& json);
-  void RetryList();
+  void ScheduleListRetry();
   void OnMailRenewed();
   void OnRenewalRefused() { isWaitMailList = false; }
   void OnMailRead(const JSONObject& json, const Ref<cRequest>& request);
@@ -58,7 +58,7 @@ class PopupMail : public MainPopup {
   void OnClaimed(const JSONObject& json);  // shows the gains
   void OnMailNew();
   void OnMailNewV2();
-  void OnList(const JSONObject&, const Ref<cRequest>& request);
+  void RefetchIfOtherCategory(const JSONObject&, const Ref<cRequest>& request);
   void OnResync() override;
   void RefetchUnlessPending();
 
@@ -72,7 +72,7 @@ class PopupMail : public MainPopup {
   void RemoveMails(const List<std::string>& gone);
   void ShowButtons();
   void ShowButtonsForAll();
-  void FilterMails();
+  void FilterOutBlockedSenders();
   bool IsReading() const;
 };
 

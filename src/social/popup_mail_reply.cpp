@@ -23,11 +23,11 @@ void PopupMailReply::Start() {
   AddClick(btnSend, &PopupMailReply::Send);
   RestoreDraft(receiverName + "\n" + originalSubject, {txtContent});
   Core::native()->Call("WebGLInput.setMode", "2");
-  EveryFixedFrame(Handler(this, &PopupMailReply::Tick));
-  Tick();
+  EveryFixedFrame(Handler(this, &PopupMailReply::ShowTextLength));
+  ShowTextLength();
 }
 
-void PopupMailReply::Tick() { SetText(txtNum, MailLength(GetText(txtContent))); }
+void PopupMailReply::ShowTextLength() { SetText(txtNum, MailLength(GetText(txtContent))); }
 
 // Appends the quoted letter unchanged.
 void PopupMailReply::Send() {

@@ -17,7 +17,7 @@ class PopupMailReply : public PopupLetter {
 
  private:
   void Send();
-  void Tick();
+  void ShowTextLength();
 };
 
 }  // namespace ostravel

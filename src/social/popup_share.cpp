@@ -27,7 +27,7 @@ void PopupShare::Start() {
   // A new alliance has a channel of its own, and friends may change their names.
   WatchQuery(
       lstChannels->node(), [] { return APIService::ChatChannels(); }, &PopupShare::OnChatChannels,
-      {"s/alliance/own", "s/alliance/change"}, &PopupShare::RetryChannels);
+      {"s/alliance/own", "s/alliance/change"}, &PopupShare::ScheduleChannelRetry);
 }
 
 // A new private channel may be added to the list.
@@ -39,7 +39,7 @@ void PopupShare::OnChatNew() {
     Refetch();
 }
 
-void PopupShare::RetryChannels() {
+void PopupShare::ScheduleChannelRetry() {
   constexpr float kPause = 3;
   Core::time()->Invoke(Handler(this, &PopupShare::Refetch), kPause);
 }

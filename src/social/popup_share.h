@@ -29,7 +29,7 @@ class PopupShare : public BackPopup {
  private:
   void OnChatNew();
   void OnChatChannels();
-  void RetryChannels();
+  void ScheduleChannelRetry();
   void OnSelect();
   void OnClickShare();
   List<APIService::Query> SendResyncQueries() override;

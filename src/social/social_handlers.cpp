@@ -50,13 +50,13 @@ void MailNew(const Json& push) {
   StoreNewMail(mail);
 }
 
-void AnnounceMail(const Json& push) {
+void ToastPushedMail(const Json& push) {
   ToastMail(*ReadPushedMail(push));
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 // The map's channel repeats what the kingdom's channel has pushed already.
-void MailNewOnMap(const Json& push) { StoreNewMail(ReadPushedMail(push)); }
+void StorePushedMail(const Json& push) { StoreNewMail(ReadPushedMail(push)); }
 
 void MailList(const Json& reply) {
   auto mine = SessionState<SocialState>();
@@ -124,7 +124,7 @@ void ChatChannels(const Json& reply) {
 }
 
 // Removes the channel of a blocked player.
-void UpdateBlockList(const Json& reply) {
+void AddOrRemoveBlocked(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
   auto& blocked = Data()->blockUserIds;
   if (!reply["isBlock"].Bool()) blocked.Remove(id);
@@ -155,16 +155,16 @@ const DotCount dots[]{
      {Dot::message_personal, Dot::message_report, Dot::message_system, Dot::message_alliance}}};
 
 const OnPush pushes[]{{"/mail/new", MailNew},
-                      {"/mail/new/v2", AnnounceMail},
+                      {"/mail/new/v2", ToastPushedMail},
                       {"/mail/update"},
-                      {"/mail/new", MailNewOnMap, PushChannel::map},
+                      {"/mail/new", StorePushedMail, PushChannel::map},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
                       {"/messenger", ShowMessengerScroll}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
-                        {"/kingdom/block", UpdateBlockList},
+                        {"/kingdom/block", AddOrRemoveBlocked},
                         {"/chat/logs", ChatLogs, OnReply::kRetriedSnapshot}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 

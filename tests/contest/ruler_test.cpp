@@ -29,7 +29,7 @@ struct Ruler : QuestStage {
     window->SetTarget(A<FieldObject>(target ? R"({"code": 20300101, "_id": "fo-bo",
         "occupied": {"id": "bo", "name": "Bo", "allianceTag": "OAK"}})"
                                             : R"({"code": 20400101, "_id": "council"})"));
-    window->OpenTab(tab);
+    window->SetFirstTab(tab);
     Pass(0.3);
     Pass(0.1);
   }

@@ -15,9 +15,9 @@ const Stop titles{"PopupRuler", [] { Core::ui()->Popup<PopupRuler>(); }};
 const Stop gifts{"PopupRuler", [] { Core::ui()->Popup<PopupRuler>()->OpenTabBounty(); }};
 const Stop received{"PopupBountyHistory", [] { Core::ui()->Popup<PopupBountyHistory>()->Set(1); }};
 const Stop skills{"PopupRuler",
-                  [] { Core::ui()->Popup<PopupRuler>()->OpenTab(PopupRuler::kSkills); }};
+                  [] { Core::ui()->Popup<PopupRuler>()->SetFirstTab(PopupRuler::kSkills); }};
 const Stop newcomers{"PopupRuler",
-                     [] { Core::ui()->Popup<PopupRuler>()->OpenTab(PopupRuler::kPowerLimit); }};
+                     [] { Core::ui()->Popup<PopupRuler>()->SetFirstTab(PopupRuler::kPowerLimit); }};
 const Stop ranking{"PopupCVCRanking", [] {
                      Core::ui()->Popup<PopupCVCRanking>()->SetInfo(
                          "war-601080", 0, Consts::EventType::cvc_ranking,
