@@ -65,7 +65,7 @@ void LandList::ShowLands() {
                                            [](auto& land) { return !land->contributed; }));
 }
 
-void LandList::OpenLandPage() { OutsidePages::Open("land_page"); }
+void LandList::OpenSiteOfAllLands() { OutsidePages::Open("land_page"); }
 
 static float SumStored(float LandStats::*kind) {
   float sum = 0;
@@ -82,7 +82,7 @@ void PanelNFTLand::Start() {
     auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;
     if (popup) popup->SetData(chosen->GetData<LandInfoData>());
   }));
-  AddClick(btnView, &LandList::OpenLandPage);
+  AddClick(btnView, &LandList::OpenSiteOfAllLands);
   SetVisible(btnView, OutsidePages::Has("land_page"));
   for (auto& [button, page] : std::map<Ptr<Node>*, std::string>{
            {&btnBuyOpenSea, "opensea_lands"}, {&btnBuyPlayDapp, "playdapp_lands"}}) {
@@ -107,7 +107,7 @@ void PanelProfileLand::Start() {
   LandList::Start();
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
-  AddClick(btnClaimAllCoin, &LandList::OpenLandPage);
+  AddClick(btnClaimAllCoin, &LandList::OpenSiteOfAllLands);
   SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
 }
 

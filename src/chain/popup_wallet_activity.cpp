@@ -73,7 +73,7 @@ void NodeNFTActivity::RenderIcon() {
   nodeItem->SetData(item);
   nodeItem->StopUpdate();
   SetText(nodeItem->txtAmount, "");
-  const auto package = Table::GetPackage(NodeNFTPkg::CodeOf(data->tokenId));
+  const auto package = Table::GetPackage(NodeNFTPkg::PackageCodeOf(data->tokenId));
   const std::string picture = package                   ? NodeNFTPkg::PictureOf(*package)
                               : data->tokenId == "KLAY" ? "Image/Icon/icon100_klay"
                                                         : "";

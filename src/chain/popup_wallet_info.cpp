@@ -24,7 +24,7 @@ void PopupWalletInfo::Start() {
   BackPopup::Start();
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupWalletInfo::OnInfo);
+    ListenSuccess(path, &PopupWalletInfo::RenderOrClose);
   // Also updates the nest's window behind this one, which doesn't poll the counts itself.
   WalletManager::RefetchCountsAfterOutside(this);
   AddClick(btnCopy, [this] {
@@ -45,7 +45,7 @@ void PopupWalletInfo::Start() {
 }
 
 // The wallet may have been unlinked meanwhile.
-void PopupWalletInfo::OnInfo() { Core::wallet()->certified() ? Render() : Close(); }
+void PopupWalletInfo::RenderOrClose() { Core::wallet()->certified() ? Render() : Close(); }
 
 void PopupWalletInfo::Render() {
   auto wallet = Core::wallet();

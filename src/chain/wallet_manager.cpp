@@ -43,7 +43,7 @@ void WalletManager::RefetchCountsAfterOutside(UI* screen) {
                                }});
 }
 
-void WalletManager::SetAddress(const std::string& address) {
+void WalletManager::SetAddressAndFetchInfo(const std::string& address) {
   if (address == publicKey) return;
   publicKey = address;
   key.clear();
@@ -126,7 +126,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
 void WalletManager::ApplyUnlink(const JSONObject& json) {
   // The wallet may have been unlinked although the reply was lost.
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();
-  if (json["result"].Bool()) SetAddress("");
+  if (json["result"].Bool()) SetAddressAndFetchInfo("");
 }
 
 // --- Klip
