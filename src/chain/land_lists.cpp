@@ -60,7 +60,7 @@ void LandList::ShowLands() {
   for (auto& number : numbers) number->node()->GetOrAdd<Group>()->SetAlpha(known);
   const auto stored = Lands::Sum(lands);
   Lands::Show(txtResources, stored);
-  SetButtonInteractive(btnClaimAllResource, Lands::HasAny(stored));
+  SetButtonInteractive(btnClaimAllResource, Lands::IsAnyPositive(stored));
   SetVisible(btnContributeAll, std::any_of(lands.begin(), lands.end(),
                                            [](auto& land) { return !land->contributed; }));
 }

@@ -303,7 +303,7 @@ void FieldMenu::SetMenuScale() {
 // name.
 void FieldMenu::PlaceHeader() {
   constexpr float kHighest = 360, kBelowName = 4;
-  const float height = MenuRules::HeaderHeight(fo.get()),
+  const float height = MenuRules::HeaderHeightAboveObject(fo.get()),
               above = std::min(height / node()->scale().x, std::max(height, kHighest));
   const float header = std::max(MenuRules::kLowestHeader, above);
   SetPositionY(panelInfo->node(), header);

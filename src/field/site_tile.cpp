@@ -159,7 +159,7 @@ void SiteTile::ShowTime() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowStateText("in protect", left, true);
-  barStateTime->SetValue(ShieldStatus::ProtectionProgress(shield, left));
+  barStateTime->SetValue(ShieldStatus::ElapsedProtectionShare(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {
