@@ -271,7 +271,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto map = FieldControl::instance;
   if (!map) co_return;
   map->LookAt(march->GetPos());
-  if (!march->IsShown()) {
+  if (!march->HasVisibleFigures()) {
     co_await NextFrame();
     co_await NextFrame();
   }

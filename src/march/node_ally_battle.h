@@ -49,7 +49,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void RenderLeader();
   void RenderTarget();
   enum class Face { kPerson, kMonster, kSite };
-  void ShowFace(int side, Face face);
+  void ShowPictureOfKind(int side, Face kind);
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void AnimateWalker();
