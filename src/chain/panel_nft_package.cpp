@@ -25,7 +25,7 @@ void PanelNFTPackage::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   WatchQuery(
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
-  RefetchAfterOutside(this, {this, &PanelNFTPackage::Refetch});
+  PollAfterOutsidePage(this, {this, &PanelNFTPackage::Refetch});
 }
 
 void PanelNFTPackage::Load() { Fetch(lst->node()); }

@@ -44,12 +44,12 @@ void PopupDragoManage::Start() {
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDragoInfo));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDragoInfo));
-  RefetchAfterOutside(this, {this, [this] {
-                               if (Core::wallet()->certified())
-                                 Query(
-                                     nullptr, [] { return APIService::GetNftDragoList(); },
-                                     &PopupDragoManage::OnWallet);
-                             }});
+  PollAfterOutsidePage(this, {this, [this] {
+                                if (Core::wallet()->certified())
+                                  Query(
+                                      nullptr, [] { return APIService::GetNftDragoList(); },
+                                      &PopupDragoManage::OnWallet);
+                              }});
   NestWindow::Start();
   LoadNest();
   Load();

@@ -44,7 +44,7 @@ void PopupDragoResourceMint::Start() {
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::ToggleSelectedDrago));
   SetVisible(panelNone, false);
-  RefetchAfterOutside(this, {this, &PopupDragoResourceMint::OnResync});
+  PollAfterOutsidePage(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }

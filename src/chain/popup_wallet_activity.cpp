@@ -41,7 +41,7 @@ void PopupWalletActivity::Start() {
   BackPopup::Start();
   WatchQuery(
       lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
-  RefetchAfterOutside(this, {this, &PopupWalletActivity::Refetch});
+  PollAfterOutsidePage(this, {this, &PopupWalletActivity::Refetch});
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {

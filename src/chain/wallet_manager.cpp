@@ -37,10 +37,10 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::RefetchCountsAfterOutside(UI* screen) {
-  RefetchAfterOutside(screen, {screen, [] {
-                                 if (Core::wallet()->certified()) APIService::GetWalletInfo();
-                               }});
+void WalletManager::PollCountsAfterOutsidePage(UI* screen) {
+  PollAfterOutsidePage(screen, {screen, [] {
+                                  if (Core::wallet()->certified()) APIService::GetWalletInfo();
+                                }});
 }
 
 void WalletManager::SetAddressAndFetchInfo(const std::string& address) {

@@ -24,7 +24,7 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void RefetchCountsAfterOutside(UI* screen);
+  static void PollCountsAfterOutsidePage(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddressAndFetchInfo(const std::string& address);
   bool certified() const { return !publicKey.empty(); }

@@ -49,7 +49,7 @@ void SiteTile::SetCode(int code) {
 
 void SiteTile::SetTile(const Ref<FieldObject>& fo) {
   LabelTile::SetTile(fo);
-  PlaySiteAnimation();
+  PlayIdleAnimation();
   SetText(txtName, obj->name());
   SetTextColor(txtName, 0xFFFFFF);
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
@@ -207,7 +207,7 @@ bool GateTile::IsHeldByUs() const {
   return obj->param["siege"]["worldId"].Int() == Data()->kingdom->worldId;
 }
 
-void GateTile::PlaySiteAnimation() {
+void GateTile::PlayIdleAnimation() {
   auto row = Table::GetCVCObject(obj->x(), obj->y());
   if (!row) return spineTile->Play("gate_000");
   spineTile->Play(row->d == 90    ? "gate_090"

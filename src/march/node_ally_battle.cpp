@@ -227,10 +227,10 @@ void NodeAllyBattle::RenderTime() {
   }
   if (left > 0) return;
   data = nullptr;
-  Run(PublishOver());
+  Run(PublishOverInOneSecond());
 }
 
-Sequence NodeAllyBattle::PublishOver() {
+Sequence NodeAllyBattle::PublishOverInOneSecond() {
   co_await Seconds(1);
   OnOver();
 }

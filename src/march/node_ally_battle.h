@@ -53,7 +53,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void AnimateWalker();
-  Sequence PublishOver();
+  Sequence PublishOverInOneSecond();
   void GoTo(int side);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);

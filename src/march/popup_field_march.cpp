@@ -146,7 +146,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   isRally = rally;
   frame = Find<UIPage>();
   if (frame) frame->SetVisible(false);
-  SetTarget(object->FromMap());
+  SetTargetAndFocusMap(object->FromMap());
   SetVisible(panelRally, false);
   SetVisible(panelSupport, false);
   ShowPanel(panelCarry);
@@ -165,7 +165,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   OnMarchInfo(told);
 }
 
-void PopupFieldMarch::SetTarget(const Ref<FieldObject>& target) {
+void PopupFieldMarch::SetTargetAndFocusMap(const Ref<FieldObject>& target) {
   obj = target;
   wasOnMap = Grid::HasMap(obj);
   obj->Focus();
@@ -270,7 +270,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
     obj->Update(told);  // the map doesn't know distant objects
   else if (target != obj)
-    SetTarget(target);
+    SetTargetAndFocusMap(target);
   march = json;
   wasFriendly = IsFriendly();
   // The current holder decides whether to help or to attack. A gathering march never becomes an

@@ -85,7 +85,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void NoAniHide() override;
 
  private:
-  void SetTarget(const Ref<FieldObject>& target);
+  void SetTargetAndFocusMap(const Ref<FieldObject>& target);
   void FetchMarchInfo();
   void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.
