@@ -2,10 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace ostravel {
 
-int64_t ParseWholeAmount(const std::string& text);  // -1 for anything but a whole number
+std::optional<int64_t> ParseWholeAmount(const std::string& text);
 
 }  // namespace ostravel

@@ -22,7 +22,7 @@ namespace ostravel {
 namespace {
 
 void WalletLink(const Json& push) {
-  Core::wallet()->SetAddress(push.Str());
+  Core::wallet()->SetAddressAndFetchInfo(push.Str());
   Core::wallet()->CompleteLinking();
 }
 
@@ -64,14 +64,14 @@ void ApplyWalletInfo(const Json& reply, const Ref<cRequest>& request) {
   if (!Network::RetryIfLost(request, reply)) Core::wallet()->ApplyInfo(reply);
 }
 void ApplyNetwork(const Json& reply) { Core::wallet()->ApplyInfo(reply); }
-void ContinueLink(const Json& reply) { Core::wallet()->OpenVerificationPage(reply); }
+void OpenVerificationPage(const Json& reply) { Core::wallet()->OpenVerificationPage(reply); }
 void Unlink(const Json& reply) { Core::wallet()->ApplyUnlink(reply); }
 void OpenKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  if (auto user = Data()->user) Core::wallet()->SetAddress(user->publicKey);
+  if (auto user = Data()->user) Core::wallet()->SetAddressAndFetchInfo(user->publicKey);
   // After lost pushes or replies, the dragons may have changed.
   if (!SessionState<ChainState>()->dragos.empty()) RefetchDragos();
 }};
@@ -109,7 +109,7 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/land/resource/use/tx", OnReply::TrackEvent("unmint_resource")},
                         {"/auth/wallet/info", ApplyWalletInfo, OnReply::kAll},
                         {"/auth/wallet/network/change", ApplyNetwork},
-                        {"/auth/wallet/verify", ContinueLink},
+                        {"/auth/wallet/verify", OpenVerificationPage},
                         {"/auth/wallet/unlink", Unlink, OnReply::kAll},
                         {"/auth/klip/link/prepare", OpenKlip},
                         {"/auth/klip/link", LinkKlip}};

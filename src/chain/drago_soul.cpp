@@ -46,7 +46,7 @@ Ref<JDDragoFusion> NextFusion(const Ref<DragoData>& drago) {
   return next > 0 && next < rows.Count() ? rows[next] : nullptr;
 }
 
-int OwnedCount(int code) { return Data()->GetNumItem(code); }
+int OwnedItemCount(int code) { return Data()->GetNumItem(code); }
 
 }  // namespace
 
@@ -93,7 +93,7 @@ void CircleTab::Render() {
     nodeDrago->SetCancelCallback(
         Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearCircle(); }));
   }
-  ShowSelectedDrago();
+  ShowSoulAmounts();
 }
 
 // --- fusion
@@ -109,19 +109,19 @@ void PanelDragoFusion::Start() {
   CircleTab::Start();
 }
 
-void PanelDragoFusion::ShowSelectedDrago() {
+void PanelDragoFusion::ShowSoulAmounts() {
   auto next = NextFusion(selectDrago);
   if (next) {
     SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
     SetText(txtDsaValue, "X " + Common::ConvertCommaNumber(next->need_dsa));
     constexpr int kEnough = 0xfff4dc, kMissing = 0xff9a80;
-    SetTextColor(txtDsValue, OwnedCount(Thing::ds) < next->soul ? kMissing : kEnough);
-    SetTextColor(txtDsaValue, OwnedCount(Thing::dsa) < next->need_dsa ? kMissing : kEnough);
+    SetTextColor(txtDsValue, OwnedItemCount(Thing::ds) < next->soul ? kMissing : kEnough);
+    SetTextColor(txtDsaValue, OwnedItemCount(Thing::dsa) < next->need_dsa ? kMissing : kEnough);
     SetText(txtPercentage,
             Common::GetI2Text("drago_fusion_percentage", std::round(next->prob * 1000) / 10));
   }
-  SetText(txtHaveDs, OwnedCount(Thing::ds));
-  SetText(txtHaveDsa, OwnedCount(Thing::dsa));
+  SetText(txtHaveDs, OwnedItemCount(Thing::ds));
+  SetText(txtHaveDsa, OwnedItemCount(Thing::dsa));
   SetVisible(btnEnchantInfo, bool(selectDrago));
   SetVisible(panelDs, bool(next));
   SetVisible(panelWarning, bool(next));
@@ -133,8 +133,9 @@ void PanelDragoFusion::Fuse() {
   auto next = NextFusion(selectDrago);
   if (!next) return;
   if (IsRentedFrom(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");
-  if (OwnedCount(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
-  if (OwnedCount(Thing::dsa) < next->need_dsa) return Core::ui()->AddErrorToast("not_enough_dsa");
+  if (OwnedItemCount(Thing::ds) < next->soul) return Core::ui()->AddErrorToast("drago_soul");
+  if (OwnedItemCount(Thing::dsa) < next->need_dsa)
+    return Core::ui()->AddErrorToast("not_enough_dsa");
   Mutate([id = selectDrago->_id] { return APIService::DragoFusion(id); },
          &PanelDragoFusion::OnFused, &PanelDragoFusion::Load);
   lstDrago->Unselect();
@@ -171,14 +172,15 @@ bool PanelDragoExtraction::CheckUsable(const DragoData& drago) const {
   return rests;
 }
 
-void PanelDragoExtraction::ShowSelectedDrago() {
+void PanelDragoExtraction::ShowSoulAmounts() {
   auto& rows = Table::dragoSoulExtract();
   const int grade = selectDrago ? selectDrago->grade : -1;
   const bool known = grade >= 0 && grade < rows.Count();
   if (known)
     SetText(txtGetDs,
             std::to_string(rows[grade]->soul_min) + " ~ " + std::to_string(rows[grade]->soul_max));
-  SetText(txtHaveDs, punctuation::Labeled("DS", Common::ConvertCommaNumber(OwnedCount(Thing::ds))));
+  SetText(txtHaveDs,
+          punctuation::Labeled("DS", Common::ConvertCommaNumber(OwnedItemCount(Thing::ds))));
   SetText(txtNone, Common::GetI2Text(empty ? "drago_nest_empty" : "drago_extract_polygon"));
   SetVisible(panelGetDs, known);
   SetButtonInteractive(btnExtraction, bool(selectDrago));

@@ -21,7 +21,7 @@ class CircleTab : public NestTab {
 
  protected:
   virtual bool CheckUsable(const DragoData&) const { return true; }
-  virtual void ShowSelectedDrago() = 0;
+  virtual void ShowSoulAmounts() = 0;
   void ClearCircle();
 
  private:
@@ -37,7 +37,7 @@ class PanelDragoFusion : public CircleTab {
   void Start() override;
 
  private:
-  void ShowSelectedDrago() override;
+  void ShowSoulAmounts() override;
   void Fuse();
   void OnFused(const JSONObject& json);
 };
@@ -53,7 +53,7 @@ class PanelDragoExtraction : public CircleTab {
  private:
   bool IsListed(const DragoData& drago) const override;
   bool CheckUsable(const DragoData& drago) const override;
-  void ShowSelectedDrago() override;
+  void ShowSoulAmounts() override;
   void OpenExtractionPopup();
 };
 

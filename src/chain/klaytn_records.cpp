@@ -41,7 +41,7 @@ Ref<KlaytnDashboard> KlaytnDashboard::From(const Json& json) {
   return all;
 }
 
-std::string KlaytnDashboard::PeriodText() const {
+std::string KlaytnDashboard::CampaignPeriodText() const {
   const char* const kTime = "yyyy-MM-dd HH:mm:ss";
   if (!period->start || !period->end) return "";
   return punctuation::Labeled(

@@ -40,7 +40,7 @@ struct KlaytnDashboard : Record {
   bool isNew = false;  // a new kingdom earns rewards by growing
 
   static Ref<KlaytnDashboard> From(const Json& json);  // reads all parts of the reply
-  std::string PeriodText() const;
+  std::string CampaignPeriodText() const;
 };
 
 struct KlaytnInvite : Record {

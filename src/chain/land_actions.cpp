@@ -66,9 +66,9 @@ void LandActions::OpenSite(const Land& land) {
 void LandActions::GoTo(const Land& land) {
   const int id = land->landId;
   if (Lands::IndexOf(id) < 0) return;
-  const int x = Lands::XOf(id), y = Lands::YOf(id);
+  const int x = Lands::ColumnOf(id), y = Lands::RowOf(id);
   Core::ui()->ClearPopups();
-  if (Lands::AreKnown()) return PopupLandMode::GoTo(x, y);
+  if (Lands::IsHomeWorldInView()) return PopupLandMode::GoTo(x, y);
   const int home = Data()->kingdom->worldId;
   WorldChange::Show({home, x * Grid::LW + Grid::LW / 2, y * Grid::LH + Grid::LH / 2});
 }

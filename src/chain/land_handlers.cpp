@@ -42,7 +42,7 @@ void StoreLands(const Json& reply) {
   });
   SessionState<LandState>()->lands = lands;
   SetMainLand(reply["mainLandId"].Int());
-  Core::wallet()->SetAddress(reply["publicKey"].Str());
+  Core::wallet()->SetAddressAndFetchInfo(reply["publicKey"].Str());
 }
 
 void UpdateLandOfReply(const Json& reply) { Update(reply["land"]); }

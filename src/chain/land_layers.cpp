@@ -81,7 +81,7 @@ void OverlayLand::OnLands(const JSONObject& json) {
   SetVisible(ownmap, true);
 }
 
-bool OverlayLand::OnTap(Vec2 place) {
+bool OverlayLand::HandleTap(Vec2 place) {
   panelLandInfo->Show(int(std::floor(place.x / Lands::ON_MAP)),
                       int(std::floor(place.y / Lands::ON_MAP)));
   return true;

@@ -39,7 +39,7 @@ class OverlayLand : public LandLayer {
 
   void Start() override;
   void Disabled() override;
-  bool OnTap(Vec2 place) override;
+  bool HandleTap(Vec2 place) override;
 
  private:
   void OnLands(const JSONObject& json);

@@ -35,7 +35,7 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &LandList::Render);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  RefetchAfterOutside(this, {this, &LandList::Refetch});
+  PollAfterOutsidePage(this, {this, &LandList::Refetch});
   constexpr float kMinute = 60;  // plots earn all the time, and each can be developed once a day
   PollForChanges(this, &LandList::Refetch, kMinute);
   Render();
@@ -60,12 +60,12 @@ void LandList::ShowLands() {
   for (auto& number : numbers) number->node()->GetOrAdd<Group>()->SetAlpha(known);
   const auto stored = Lands::Sum(lands);
   Lands::Show(txtResources, stored);
-  SetButtonInteractive(btnClaimAllResource, Lands::HasAny(stored));
+  SetButtonInteractive(btnClaimAllResource, Lands::IsAnyPositive(stored));
   SetVisible(btnContributeAll, std::any_of(lands.begin(), lands.end(),
                                            [](auto& land) { return !land->contributed; }));
 }
 
-void LandList::OpenLandPage() { OutsidePages::Open("land_page"); }
+void LandList::OpenSiteOfAllLands() { OutsidePages::Open("land_page"); }
 
 static float SumStored(float LandStats::*kind) {
   float sum = 0;
@@ -82,7 +82,7 @@ void PanelNFTLand::Start() {
     auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;
     if (popup) popup->SetData(chosen->GetData<LandInfoData>());
   }));
-  AddClick(btnView, &LandList::OpenLandPage);
+  AddClick(btnView, &LandList::OpenSiteOfAllLands);
   SetVisible(btnView, OutsidePages::Has("land_page"));
   for (auto& [button, page] : std::map<Ptr<Node>*, std::string>{
            {&btnBuyOpenSea, "opensea_lands"}, {&btnBuyPlayDapp, "playdapp_lands"}}) {
@@ -107,7 +107,7 @@ void PanelProfileLand::Start() {
   LandList::Start();
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
-  AddClick(btnClaimAllCoin, &LandList::OpenLandPage);
+  AddClick(btnClaimAllCoin, &LandList::OpenSiteOfAllLands);
   SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
 }
 

@@ -19,7 +19,7 @@ class LandList : public UI {
  protected:
   virtual ListView& list() const = 0;
   void ShowLands();
-  static void OpenLandPage();  // opens the site with the map of all plots
+  static void OpenSiteOfAllLands();  // opens the site with the map of all plots
 
  private:
   void Load() { Fetch(list().node()); }

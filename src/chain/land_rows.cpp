@@ -64,7 +64,7 @@ void NodeProfileLand::Render() {
   SetText(txtDesc, Lands::Line("Land Comment", known.profile->comment));
   SetText(txtCoin, Lands::DaiText(known.storage->token, 5));
   Lands::Show(txtResources, known.storage->resource);
-  SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
+  SetButtonInteractive(btnClaimResources, Lands::IsAnyPositive(known.storage->resource));
   SetVisible(btnContribute, !data->contributed);
   const auto* profile = node()->NearestAbove<PopupKingdomProfile>();
   arrow->Show(profile && profile->arrowType == PopupKingdomProfile::DEEDS && index == 0);

@@ -31,7 +31,7 @@ int Nest::SlotCount(Room room, int level) {
   return abilities.Count() > room ? int(abilities[room]->value) : 0;
 }
 
-List<int> Nest::UnlockLevels(Room room) {
+List<int> Nest::UnlockingNestLevels(Room room) {
   constexpr int kLevels = 35;
   List<int> levels;
   for (int level = 1; level <= kLevels; level++)
@@ -61,11 +61,11 @@ void NestWindow::SetInfo(int positionCode, int selectTab) {
 
 void NestWindow::Start() {
   level = Nest::Level();
-  Listen("s/building/update", &NestWindow::UpdateNestLevel);
+  Listen("s/building/update", &NestWindow::RenderIfNestLevelChanged);
   KingdomFocusPopup::Start();
 }
 
-void NestWindow::UpdateNestLevel() {
+void NestWindow::RenderIfNestLevelChanged() {
   if (std::exchange(level, Nest::Level()) == level) return;
   if (buildingInfo) buildingInfo->SetInfo(position, false);
   Render();
@@ -78,10 +78,11 @@ void NestTab::Start() {
   AddClick(btnBring, &Nest::OpenWalletTransfer);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
-  RefetchAfterOutside(this, {this, [this] {
-                               Query(
-                                   nullptr, [] { return APIService::GetDragoLairList(); }, nullptr);
-                             }});
+  PollAfterOutsidePage(this, {this, [this] {
+                                Query(
+                                    nullptr, [] { return APIService::GetDragoLairList(); },
+                                    nullptr);
+                              }});
 }
 
 void NestTab::Enabled() {

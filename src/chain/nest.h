@@ -12,7 +12,7 @@ struct Nest {
   enum Room { kHome, kGuard, kWork };  // kinds of places, named by the building's abilities
   static int Level();                  // level of the player's highest nest
   static int SlotCount(Room room, int level);
-  static List<int> UnlockLevels(Room room);               // the level that unlocks each place
+  static List<int> UnlockingNestLevels(Room room);        // the level that unlocks each place
   static std::string FusionText(const DragoData& drago);  // "+3"
   // Opens the window to move dragons from the wallet to the nest.
   static void OpenWalletTransfer();
@@ -28,7 +28,7 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void UpdateNestLevel();  // the nest may have a new level
+  void RenderIfNestLevelChanged();  // the nest may have a new level
   int level = 0;
 };
 

@@ -27,7 +27,7 @@ int StatusOf(const ItemData& item) {
 
 }  // namespace
 
-std::string InvitationText(const std::string& mintKingdomId) {
+std::string InviterOrInviteeText(const std::string& mintKingdomId) {
   const bool own = mintKingdomId == Data()->kingdom->_id;
   return Common::GetI2Text(own ? "inviter_nft" : "invitee_nft");
 }
@@ -47,11 +47,11 @@ void NodeNFTItem200::Render() {
   SetImage(imgFrame, Core::res()->GetGradeFrame(data->grade));
   SetVisible(imgItem, bool(jdItem));
   if (jdItem) SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
-  RenderNumber();
+  RenderDurationOrAmount();
   RenderStatus();
 }
 
-void NodeNFTItem200::RenderNumber() {
+void NodeNFTItem200::RenderDurationOrAmount() {
   using Category = Consts::ItemCategory;
   constexpr int kLandPoints = 121;
   std::string number;
@@ -71,7 +71,7 @@ void NodeNFTItem200::RenderStatus() {
   SetVisible(goNFTStatus, false);
   if (data->amount >= 0 && !inGame)
     return SetText(txtAmount, Common::ConvertCommaNumber(data->amount));
-  SetText(txtAmount, !inGame && status == kGift ? InvitationText(data->nftId) : "");
+  SetText(txtAmount, !inGame && status == kGift ? InviterOrInviteeText(data->nftId) : "");
   if (!inGame && (status == kNone || status == kGift)) return;
   const bool asked = inGame ? data->nftStatus == 1 : status == kAsked || status == kUsing,
              unfinished = !inGame && status == kUnfinished;

@@ -19,11 +19,11 @@ class NodeNFTItem200 : public ItemOf<ItemData> {
   void Render() override;
 
  private:
-  void RenderNumber();
+  void RenderDurationOrAmount();
   void RenderStatus();
 };
 
 // The owner of an invitation that was given away.
-std::string InvitationText(const std::string& mintKingdomId);
+std::string InviterOrInviteeText(const std::string& mintKingdomId);
 
 }  // namespace ostravel

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-void RefetchAfterOutside(engine::Component* page, engine::Callback<> refetch) {
+void PollAfterOutsidePage(engine::Component* page, engine::Callback<> refetch) {
   constexpr double kPause = 4, kLongest = 60;
   application::OnFocus.Add({page, [page, refetch](bool gained) {
                               if (gained && page->node()->ActiveInTree()) refetch();

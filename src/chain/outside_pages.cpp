@@ -10,7 +10,7 @@ namespace ostravel {
 namespace {
 
 // Adds the player's id only for the site itself, encrypted, so that nobody else can read it.
-std::string WithVisitorId(const std::string& page, const std::string& site) {
+std::string VisitorParameters(const std::string& page, const std::string& site) {
   auto url = Url::Parse(site);
   if (page != "land_page" || !url || !url->IsSecure()) return "";
   auto wallet = Core::wallet();
@@ -26,7 +26,8 @@ std::string OutsidePages::PageAddress(const std::string& page) {
     if (std::string address = settings::GetText(key); !address.empty()) return address;
   const std::string& pages = Consts::Connect::URL->pages;
   if (pages.empty()) return "";
-  return pages + "?page=" + page + "&network=" + network + WithVisitorId(page, pages) + "&what=";
+  return pages + "?page=" + page + "&network=" + network + VisitorParameters(page, pages) +
+         "&what=";
 }
 
 void OutsidePages::Open(const std::string& page, const std::string& subject) {

@@ -62,7 +62,7 @@ void PanelInviteMain::Render() {
   SetVisible(txtRemainKlay, false);
   SetVisible(txtRemainKlayValue, false);
   SetVisible(imgSoldOut, true);
-  SetText(txtPeriod, all.PeriodText());
+  SetText(txtPeriod, all.CampaignPeriodText());
   SetText(txtWithdrawComplete, Common::GetKlayText(claimed));
   SetText(txtTotalGetKlay, Common::GetKlayText(claimed + unclaimed));
   SetText(txtBtnWithdrawKlay, Common::GetKlayText(unclaimed));
@@ -71,10 +71,10 @@ void PanelInviteMain::Render() {
   SetGrayscale(btnInvite, all.klipInfo->num_invitation_card <= 0);
   SetVisible(panelLock, !all.isNew);
   SetVisible(panelUnlock, all.isNew);
-  RenderRewards();
+  RenderRewardAmounts();
 }
 
-void PanelInviteMain::RenderRewards() {
+void PanelInviteMain::RenderRewardAmounts() {
   const auto& from = *klaytnDashboard->total_reward;
   SetText(txtRewardKlay[kFriends],
           Common::GetI2Text("klay_invite_desc", AmountWithoutUnit(from.invite->klay)));

@@ -22,12 +22,12 @@ constexpr size_t kDecimals = 18;
 }  // namespace
 
 void PanelNFTDST::Start() {
-  AddClick(btnExchange, &PanelNFTDST::OnClickExchange);
+  AddClick(btnExchange, &PanelNFTDST::AskToExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
   inputField->OnChange.Add({this, [this](const std::string&) { ShowProceeds(); }});
   WatchQuery(txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance,
              {"s/wallet/link"});
-  RefetchAfterOutside(this, {this, &PanelNFTDST::Refetch});
+  PollAfterOutsidePage(this, {this, &PanelNFTDST::Refetch});
 }
 
 void PanelNFTDST::Enabled() { Load(); }
@@ -38,7 +38,7 @@ void PanelNFTDST::Load() { Fetch(txtHaveDst->node()); }
 void PanelNFTDST::OnBalance(const JSONObject& json) {
   const std::string units = json["amount"].Str();
   const size_t whole = std::max(kDecimals, units.size()) - kDecimals;
-  haveValue = std::max<int64_t>(0, ParseWholeAmount(units.substr(0, whole)));
+  haveValue = std::max<int64_t>(0, ParseWholeAmount(units.substr(0, whole)).value_or(0));
   SetText(txtHaveDst, haveValue);
   SetVisible(btnExchange, true);  // hidden until the balance is known, which limits the amount
   ShowProceeds();
@@ -50,7 +50,7 @@ void PanelNFTDST::ShowProceeds() {
   SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));
 }
 
-void PanelNFTDST::OnClickExchange() {
+void PanelNFTDST::AskToExchange() {
   const int64_t amount = ParseAmount(GetText(inputField));
   if (amount < 1 || amount > haveValue) return Core::ui()->AddErrorCode("invalid_amount_dst");
   auto exchange = [this, amount](const std::string& id) {

@@ -21,7 +21,7 @@ class PanelNFTDST : public UI {
   void Load();
   void ShowProceeds();  // for the typed amount
   void OnBalance(const JSONObject& json);
-  void OnClickExchange();
+  void AskToExchange();
 };
 
 }  // namespace ostravel

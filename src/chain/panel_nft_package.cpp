@@ -25,7 +25,7 @@ void PanelNFTPackage::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   WatchQuery(
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
-  RefetchAfterOutside(this, {this, &PanelNFTPackage::Refetch});
+  PollAfterOutsidePage(this, {this, &PanelNFTPackage::Refetch});
 }
 
 void PanelNFTPackage::Load() { Fetch(lst->node()); }
@@ -34,7 +34,7 @@ void PanelNFTPackage::Load() { Fetch(lst->node()); }
 void PanelNFTPackage::OnPackages(const JSONObject& json) {
   auto tokens = ReadList<std::string>(json["pkgs"]);
   std::erase_if(tokens, [](const std::string& token) {
-    return !Table::GetPackage(NodeNFTPkg::CodeOf(token));
+    return !Table::GetPackage(NodeNFTPkg::PackageCodeOf(token));
   });
   lst->Renew(Values(tokens));
 }
@@ -45,12 +45,13 @@ void PanelNFTPackage::OnSelect() {
   if (auto card = Core::ui()->Open<PopupPackageInfo>()) card->SetData(id);
 }
 
-int NodeNFTPkg::CodeOf(const std::string& token) {
-  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 10, 8)));
+int NodeNFTPkg::PackageCodeOf(const std::string& token) {
+  return token.size() < 10 ? 0
+                           : int(ParseWholeAmount(token.substr(token.size() - 10, 8)).value_or(0));
 }
 
-int NodeNFTPkg::AmountOf(const std::string& token) {
-  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 2)));
+int NodeNFTPkg::PackageCountOf(const std::string& token) {
+  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 2)).value_or(0));
 }
 
 std::string NodeNFTPkg::PictureOf(const JDPackage& package) {
@@ -61,8 +62,8 @@ void NodeNFTPkg::Start() { AddClick(node(), &Item::Select); }
 
 void NodeNFTPkg::Render() {
   pkgId = data->value.Str();
-  pkgCode = CodeOf(pkgId);
-  pkgAmount = AmountOf(pkgId);
+  pkgCode = PackageCodeOf(pkgId);
+  pkgAmount = PackageCountOf(pkgId);
   if (auto row = Table::GetPackage(pkgCode)) SetImage(imgItem, PictureOf(*row));
   SetText(txtNFTId, "#" + pkgId);
   SetText(txtAmount, pkgAmount);
@@ -75,7 +76,7 @@ void PopupPackageInfo::Start() {
 
 void PopupPackageInfo::SetData(const std::string& id) {
   nftId = id;
-  code = NodeNFTPkg::CodeOf(id);
+  code = NodeNFTPkg::PackageCodeOf(id);
   SetText(txtTitle, Common::GetI2Text("pkg_" + std::to_string(code)));
   nodeNftPkg->SetData(Values(List<std::string>{id})[0]);
   if (auto row = Table::GetPackage(code)) lstDetail->Set(row->GetItems());

@@ -36,12 +36,12 @@ void PanelProfileResources::Start() {
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
-  AddClick(btnLine, &PanelProfileResources::LinkAccount);
+  AddClick(btnLine, &PanelProfileResources::LinkLineLogin);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
                      if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
                    }});
-  ShowWallet();
+  ShowWalletAddress();
   Load(false);
 }
 
@@ -57,7 +57,7 @@ void PanelProfileResources::Load(bool reload) {
   FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }
 
-void PanelProfileResources::ShowWallet() {
+void PanelProfileResources::ShowWalletAddress() {
   auto wallet = Core::wallet();
   SetVisible(panelLinked, wallet->certified());
   SetVisible(panelUnlinked, !wallet->certified());
@@ -66,7 +66,7 @@ void PanelProfileResources::ShowWallet() {
 }
 
 void PanelProfileResources::Render() {
-  ShowWallet();
+  ShowWalletAddress();
   if (!Core::wallet()->certified()) return;
   lstItem->Renew(items);
   SetVisible(panelNoNFT, items.empty());
@@ -81,13 +81,13 @@ void PanelProfileResources::OnClickMint() {
 }
 
 // Links a login of another provider. No button calls this at present.
-void PanelProfileResources::LinkAccount() {
+void PanelProfileResources::LinkLineLogin() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",
                        ResponseHandler(this, [this, type](const std::string& token) {
                          if (token.empty() || token == "cancel") return;
                          Mutate([&] { return APIService::SocialLink(type, token); },
-                                &PanelProfileResources::ShowWallet);
+                                &PanelProfileResources::ShowWalletAddress);
                        }));
 }
 

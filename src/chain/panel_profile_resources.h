@@ -26,10 +26,10 @@ class PanelProfileResources : public TokenTab {
   void Load(bool reload) override;
 
  private:
-  void ShowWallet();
+  void ShowWalletAddress();
   void OnTab();
   void OnClickMint();
-  void LinkAccount();
+  void LinkLineLogin();
   std::pair<int, int> loaded;  // the selected tabs
   Expiry ending;               // of the current day
 };

@@ -26,11 +26,11 @@ void PopupDragoInfo::Start() {
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
   AddClick(btnWallet, &PopupDragoInfo::LeaveNest);
-  ListenSuccess("/drago/lair/list", &PopupDragoInfo::OnDragosChanged);
+  ListenSuccess("/drago/lair/list", &PopupDragoInfo::RenderUpdatedDrago);
 }
 
 // The dragon may come home from a march meanwhile.
-void PopupDragoInfo::OnDragosChanged() {
+void PopupDragoInfo::RenderUpdatedDrago() {
   if (!dragoData || result) return;
   for (auto& drago : SessionState<ChainState>()->dragos)
     if (drago->_id == dragoData->_id) dragoData = drago;

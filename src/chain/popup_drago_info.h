@@ -31,7 +31,7 @@ class PopupDragoInfo : public BackPopup {
  private:
   void Show(const Ref<DragoData>& data, const Ptr<Node>& button);
   void FetchDrago();
-  void OnDragosChanged();
+  void RenderUpdatedDrago();
   void OnResync() override;
   void OnInfo(const JSONObject& json);
   void Join();

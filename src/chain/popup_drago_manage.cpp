@@ -30,7 +30,7 @@ void PopupDragoManage::Wake() {
 
 void PopupDragoManage::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupDragoManage::UpdateWallet);
+    ListenSuccess(path, &PopupDragoManage::ShowAndLoadWallet);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
@@ -42,14 +42,14 @@ void PopupDragoManage::Start() {
     ListenSuccess(path, &PopupDragoManage::OnNest);
   AddPopup<PopupWalletInfo>(btnWallet);
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
-  lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDrago));
-  lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDrago));
-  RefetchAfterOutside(this, {this, [this] {
-                               if (Core::wallet()->certified())
-                                 Query(
-                                     nullptr, [] { return APIService::GetNftDragoList(); },
-                                     &PopupDragoManage::OnWallet);
-                             }});
+  lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDragoInfo));
+  lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDragoInfo));
+  PollAfterOutsidePage(this, {this, [this] {
+                                if (Core::wallet()->certified())
+                                  Query(
+                                      nullptr, [] { return APIService::GetNftDragoList(); },
+                                      &PopupDragoManage::OnWallet);
+                              }});
   NestWindow::Start();
   LoadNest();
   Load();
@@ -58,7 +58,7 @@ void PopupDragoManage::Start() {
 void PopupDragoManage::Load() {
   Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
-      &PopupDragoManage::UpdateWallet, &PopupDragoManage::UpdateWallet, 1);
+      &PopupDragoManage::ShowAndLoadWallet, &PopupDragoManage::ShowAndLoadWallet, 1);
 }
 
 void PopupDragoManage::LoadNest() {
@@ -74,8 +74,8 @@ void PopupDragoManage::LoadWallet() {
         &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }
 
-void PopupDragoManage::UpdateWallet() {
-  ShowWallet();
+void PopupDragoManage::ShowAndLoadWallet() {
+  ShowWalletAddress();
   LoadWallet();
 }
 
@@ -92,7 +92,7 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   ShowDragosOutsideNest();
 }
 
-void PopupDragoManage::ShowWallet() {
+void PopupDragoManage::ShowWalletAddress() {
   auto wallet = Core::wallet();
   const bool linked = wallet->certified();
   SetVisible(panelLinked, linked);
@@ -134,7 +134,7 @@ void PopupDragoManage::AddPlaces(const Ptr<Node>& kind, int count) {
   for (int i = 0; i < count; i++) kind->Clone(traContent.get())->SetActive(true);
 }
 
-void PopupDragoManage::OpenNestDrago() {
+void PopupDragoManage::OpenNestDragoInfo() {
   auto row = lstDrago->selectedItem;
   lstWalletDrago->Unselect();
   auto drago = row ? row->GetData<DragoData>() : nullptr;
@@ -142,7 +142,7 @@ void PopupDragoManage::OpenNestDrago() {
   if (card) card->SetNestDragoInfo(drago);
 }
 
-void PopupDragoManage::OpenWalletDrago() {
+void PopupDragoManage::OpenWalletDragoInfo() {
   auto row = lstWalletDrago->selectedItem;
   lstDrago->Unselect();
   auto drago = row ? row->GetData<DragoData>() : nullptr;

@@ -24,15 +24,15 @@ class PopupDragoManage : public NestWindow {
   void Load();
   void LoadNest();
   void LoadWallet();
-  void UpdateWallet();
+  void ShowAndLoadWallet();
   void OnNest(const JSONObject& json);
   void OnWallet(const JSONObject& json);
-  void ShowWallet();
+  void ShowWalletAddress();
   void ShowDragosOutsideNest();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& kind, int count);
-  void OpenNestDrago();
-  void OpenWalletDrago();
+  void OpenNestDragoInfo();
+  void OpenWalletDragoInfo();
 };
 
 }  // namespace ostravel

@@ -48,7 +48,7 @@ void PanelDragoNest::Start() {
   AddClick(btnEquip, &PanelDragoNest::StartGuarding);
   AddClick(btnUnequip, &PanelDragoNest::StopGuarding);
   AddPopup<PopupDragoBooster>(btnBoost);
-  lstDrago->SetHandler(Handler(this, &PanelDragoNest::SelectDrago));
+  lstDrago->SetHandler(Handler(this, &PanelDragoNest::ShowSelectedDrago));
   ShowGuards();
 }
 
@@ -60,7 +60,7 @@ void PanelDragoNest::Render() {
   if (dragos.empty()) SetVisible(btnUnequip, false);
 }
 
-void PanelDragoNest::SelectDrago() {
+void PanelDragoNest::ShowSelectedDrago() {
   selectIdx = lstDrago->selectedIndex;
   selectDrago = Chosen();
   if (selectDrago) ShowDrago();
@@ -86,7 +86,7 @@ void PanelDragoNest::ShowDrago() {
 
 void PanelDragoNest::ShowGuards() {
   defenceDragos = Data()->GetDefenceDragos();
-  const List<int> unlocks = Nest::UnlockLevels(Nest::kGuard);
+  const List<int> unlocks = Nest::UnlockingNestLevels(Nest::kGuard);
   const int level = Nest::Level();
   availableSlot = 0;
   List<Ref<Abilities>> all;

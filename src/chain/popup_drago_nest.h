@@ -40,7 +40,7 @@ class PanelDragoNest : public NestTab {
   void Render() override;
 
  private:
-  void SelectDrago();
+  void ShowSelectedDrago();
   void ShowDrago();
   void ShowGuards();
   void StartGuarding();

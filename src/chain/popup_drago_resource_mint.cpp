@@ -40,11 +40,11 @@ void PopupDragoResourceMint::Start() {
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
-    ListenSuccess(path, &PopupDragoResourceMint::OnList);
+    ListenSuccess(path, &PopupDragoResourceMint::OnDragosAndMints);
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::ToggleSelectedDrago));
   SetVisible(panelNone, false);
-  RefetchAfterOutside(this, {this, &PopupDragoResourceMint::OnResync});
+  PollAfterOutsidePage(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }
@@ -61,7 +61,7 @@ void PopupDragoResourceMint::OnResync() {
 }
 
 // Polls while a pack is being transferred to the wallet, which frees its place.
-void PopupDragoResourceMint::OnList(const JSONObject& json) {
+void PopupDragoResourceMint::OnDragosAndMints(const JSONObject& json) {
   constexpr float kAgain = 5;
   known = true;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
@@ -85,7 +85,7 @@ void PopupDragoResourceMint::Render() {
   if (!known) return;
   lstDrago->Renew(dragos);
   SetVisible(panelNone, dragos.empty());
-  const List<int> unlocks = Nest::UnlockLevels(Nest::kWork);
+  const List<int> unlocks = Nest::UnlockingNestLevels(Nest::kWork);
   const int level = Nest::Level();
   for (int i = 0; i < lstMint.Count(); i++) {
     const int opens = i < unlocks.Count() ? unlocks[i] : 0;
@@ -98,11 +98,11 @@ void PopupDragoResourceMint::Render() {
   for (auto& drago : dragos)
     if (chosen && drago->_id == chosen->_id && IsResting(*drago)) waits = drago;
   for (auto& place : lstMint)
-    if (!waits || place != NextPlace()) place->SetDrago(nullptr);
+    if (!waits || place != FindNextPlace()) place->SetDrago(nullptr);
   waits ? PutIntoNextPlace(waits) : ClearNextPlace();
 }
 
-Ptr<NodeResourceMint> PopupDragoResourceMint::NextPlace() const {
+Ptr<NodeResourceMint> PopupDragoResourceMint::FindNextPlace() const {
   return mintInfo.Count() < lstMint.Count() ? lstMint[mintInfo.Count()] : nullptr;
 }
 
@@ -113,13 +113,13 @@ void PopupDragoResourceMint::ToggleSelectedDrago() {
   if (!drago) return;
   if (selectDragoData && selectDragoData->_id == drago->_id) return ClearNextPlace();
   const bool rests = IsResting(*drago);
-  if (rests && NextPlace()) return PutIntoNextPlace(drago);
+  if (rests && FindNextPlace()) return PutIntoNextPlace(drago);
   lstDrago->Unselect();
   Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
 }
 
 void PopupDragoResourceMint::PutIntoNextPlace(const Ref<DragoData>& drago) {
-  auto place = NextPlace();
+  auto place = FindNextPlace();
   if (!place || place->IsLock()) return ClearNextPlace();
   place->SetCancelCallback(
       Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearNextPlace(); }));
@@ -130,7 +130,7 @@ void PopupDragoResourceMint::PutIntoNextPlace(const Ref<DragoData>& drago) {
 
 void PopupDragoResourceMint::ClearNextPlace() {
   selectDragoData = nullptr;
-  auto place = NextPlace();
+  auto place = FindNextPlace();
   if (place && !place->IsLock()) place->SetDrago(nullptr);
   lstDrago->Unselect();
   MarkNextPlace();
@@ -139,13 +139,13 @@ void PopupDragoResourceMint::ClearNextPlace() {
 // Only one place at a time shows that it needs a dragon.
 void PopupDragoResourceMint::MarkNextPlace() {
   for (auto& place : lstMint)
-    SetVisible(place->txtFree, place == NextPlace() && !selectDragoData && !dragos.empty());
+    SetVisible(place->txtFree, place == FindNextPlace() && !selectDragoData && !dragos.empty());
 }
 
 // --- a place
 
 void NodeResourceMint::Start() {
-  AddClick(btnMint, &NodeResourceMint::Mint);
+  AddClick(btnMint, &NodeResourceMint::OpenMintWindow);
   AddClick(btnCancel, &NodeResourceMint::AskToCancel);
   AddClick(btnClaim, &NodeResourceMint::Claim);
   EveryFixedFrame(Handler(this, &NodeResourceMint::UpdateProgress));
@@ -199,7 +199,7 @@ void NodeResourceMint::UpdateProgress() {
   SetVisible(btnClaim, known && !works);
 }
 
-void NodeResourceMint::Mint() {
+void NodeResourceMint::OpenMintWindow() {
   if (auto popup = Core::ui()->Open<PopupDragoResourceMintInfo>()) popup->SetInfo(dragoData);
 }
 

@@ -32,7 +32,7 @@ class NodeResourceMint : public UI {
 
  private:
   void UpdateProgress();
-  void Mint();
+  void OpenMintWindow();
   void AskToCancel();
   void Claim();
   void OnChanged(const JSONObject& json);
@@ -53,13 +53,13 @@ class PopupDragoResourceMint : public NestWindow {
   void Load();
 
  private:
-  void OnList(const JSONObject& json);
+  void OnDragosAndMints(const JSONObject& json);
   void OnResync() override;  // without a spinner
   void ToggleSelectedDrago();
   void PutIntoNextPlace(const Ref<DragoData>& drago);  // puts it into the next free place
   void ClearNextPlace();
   void MarkNextPlace();
-  Ptr<NodeResourceMint> NextPlace() const;
+  Ptr<NodeResourceMint> FindNextPlace() const;
   bool known = false;  // the list of working dragons has been loaded
   int turn = 0;
 };

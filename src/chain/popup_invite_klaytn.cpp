@@ -25,7 +25,7 @@ void PopupInviteKlaytn::Start() {
   OnSelectTab(selectedTabIndex);
   Load();
   // friends accept invitations on an outside page
-  RefetchAfterOutside(this, {this, &PopupInviteKlaytn::OnResync});
+  PollAfterOutsidePage(this, {this, &PopupInviteKlaytn::OnResync});
   EveryFixedFrame({this, &PopupInviteKlaytn::RefetchAfterCampaign});
 }
 

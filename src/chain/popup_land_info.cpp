@@ -35,7 +35,7 @@ void PopupLandInfo::Render() {
   SetText(txtDesc, Lands::Line("Land Comment", known.profile->comment));
   SetText(txtCoin, Lands::OsvaText(known.storage->osva));
   Lands::Show(txtResources, known.storage->resource);
-  SetButtonInteractive(btnClaimResources, Lands::HasAny(known.storage->resource));
+  SetButtonInteractive(btnClaimResources, Lands::IsAnyPositive(known.storage->resource));
 }
 
 }  // namespace ostravel

@@ -19,11 +19,11 @@ FIELDS(NodeMintItem, Item, nodeItem, imgCheck)
 
 void PopupMintItem::Start() {
   BackPopup::Start();
-  AddClick(btnMint, &PopupMintItem::OnClickMint);
+  AddClick(btnMint, &PopupMintItem::AskToMintSkin);
   SetButtonInteractive(btnMint, false);  // until a skin is selected
   WatchQuery(
       lstSkin->node(), [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
-  RefetchAfterOutside(this, {this, &PopupMintItem::Refetch});
+  PollAfterOutsidePage(this, {this, &PopupMintItem::Refetch});
 }
 
 void PopupMintItem::OnSkins(const JSONObject& json) {
@@ -35,7 +35,7 @@ void PopupMintItem::OnSkins(const JSONObject& json) {
   SetButtonInteractive(btnMint, !skins.empty());
 }
 
-void PopupMintItem::OnClickMint() {
+void PopupMintItem::AskToMintSkin() {
   if (!lstSkin->selectedItem) return Core::ui()->AddToast(Common::GetI2Text("mint_choose_skin"));
   const auto skin = lstSkin->selectedItem->GetData<ItemData>();
   const std::string id = skin->_id;

@@ -16,7 +16,7 @@ class PopupMintItem : public BackPopup {
 
  private:
   void OnSkins(const JSONObject& json);
-  void OnClickMint();
+  void AskToMintSkin();
 
   std::string worn;  // the castle's current skin
 };

@@ -33,7 +33,7 @@ void TokenCard::Show(const Ref<ItemData>& item, int status) {
   SetText(txtInfo, Common::GetI2Text("warn_use_nft"));
   SetText(txtOwner, Core::wallet()->publicKey);
   SetText(txtStatus, status == Consts::ResourceNftStatus::gift
-                         ? InvitationText(item->nftId)
+                         ? InviterOrInviteeText(item->nftId)
                          : Core::res()->GetResourceNftStatus(status));
 }
 
@@ -65,7 +65,7 @@ void PopupUseNftItem::Start() {
   AddClick(btnCancel, [this, ask] {
     ask("mint_cancel", "", Handler(this, [this] {
           Mutate([this] { return APIService::NftItemMintCancel(data->_id); },
-                 &PopupUseNftItem::OnCancelled);
+                 &PopupUseNftItem::CloseAfterCancel);
         }));
   });
   AddClick(btnMintCheck, [this, ask] {
@@ -85,7 +85,7 @@ void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
   SetVisible(btnMintCheck, token->status == Status::mint_requested);
 }
 
-void PopupUseNftItem::OnCancelled() {
+void PopupUseNftItem::CloseAfterCancel() {
   Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
   APIService::GetWalletInfo();  // updates the wallet's counts
   Close();

@@ -28,7 +28,7 @@ class PopupUseNftItem : public TokenCard {
   void Start() override;
 
  private:
-  void OnCancelled();
+  void CloseAfterCancel();
 };
 
 class PopupUseResourceNFT : public TokenCard {

@@ -24,9 +24,9 @@ void PopupWalletInfo::Start() {
   BackPopup::Start();
   ListenSuccess("/auth/wallet/unlink", &PopupWalletInfo::Close);
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupWalletInfo::OnInfo);
+    ListenSuccess(path, &PopupWalletInfo::RenderOrClose);
   // Also updates the nest's window behind this one, which doesn't poll the counts itself.
-  WalletManager::RefetchCountsAfterOutside(this);
+  WalletManager::PollCountsAfterOutsidePage(this);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));
@@ -45,7 +45,7 @@ void PopupWalletInfo::Start() {
 }
 
 // The wallet may have been unlinked meanwhile.
-void PopupWalletInfo::OnInfo() { Core::wallet()->certified() ? Render() : Close(); }
+void PopupWalletInfo::RenderOrClose() { Core::wallet()->certified() ? Render() : Close(); }
 
 void PopupWalletInfo::Render() {
   auto wallet = Core::wallet();

@@ -16,10 +16,10 @@ class PopupWalletInfo : public BackPopup {
   void Render() override;
 
  private:
-  void OnInfo();
+  void RenderOrClose();
   void ChangeNetwork(int index);
   List<APIService::Query> SendResyncQueries() override;
-  void OnResync() override { OnInfo(); }
+  void OnResync() override { RenderOrClose(); }
 };
 
 }  // namespace ostravel

@@ -37,13 +37,13 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::RefetchCountsAfterOutside(UI* screen) {
-  RefetchAfterOutside(screen, {screen, [] {
-                                 if (Core::wallet()->certified()) APIService::GetWalletInfo();
-                               }});
+void WalletManager::PollCountsAfterOutsidePage(UI* screen) {
+  PollAfterOutsidePage(screen, {screen, [] {
+                                  if (Core::wallet()->certified()) APIService::GetWalletInfo();
+                                }});
 }
 
-void WalletManager::SetAddress(const std::string& address) {
+void WalletManager::SetAddressAndFetchInfo(const std::string& address) {
   if (address == publicKey) return;
   publicKey = address;
   key.clear();
@@ -126,7 +126,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
 void WalletManager::ApplyUnlink(const JSONObject& json) {
   // The wallet may have been unlinked although the reply was lost.
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();
-  if (json["result"].Bool()) SetAddress("");
+  if (json["result"].Bool()) SetAddressAndFetchInfo("");
 }
 
 // --- Klip

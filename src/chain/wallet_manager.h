@@ -24,9 +24,9 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void RefetchCountsAfterOutside(UI* screen);
+  static void PollCountsAfterOutsidePage(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
-  void SetAddress(const std::string& address);
+  void SetAddressAndFetchInfo(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
   // Asks for a wallet and calls back with it, unless the player closes the dialog.
   void Select(Callback<std::string> handler);

@@ -80,7 +80,7 @@ void OverlayShrine::OnShrines(const JSONObject& json) {
 }
 
 // A sign covers many cells: a tap anywhere on it shows its site.
-bool OverlayShrine::OnTap(Vec2 place) {
+bool OverlayShrine::HandleTap(Vec2 place) {
   for (auto& site : objects) {
     const Vec2 off = place - site->GetLoc() * kScale;
     if (std::abs(off.x) > kSign.x / 2 || std::abs(off.y) > kSign.y / 2) continue;
@@ -185,7 +185,7 @@ void PanelShrine::UpdateCountdown() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowStateText("in protect", left, true, 0xFFFFFF);
-  barStateTime->SetValue(ShieldStatus::ProtectionProgress(obj->param["shield"], left));
+  barStateTime->SetValue(ShieldStatus::ElapsedProtectionShare(obj->param["shield"], left));
 }
 
 void PanelShrine::ShowSiege() {

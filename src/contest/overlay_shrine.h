@@ -57,7 +57,7 @@ class OverlayShrine : public MapLayer {
   List<Ref<WorldObjectData>> objects;
 
   void Start() override;
-  bool OnTap(Vec2 place) override;
+  bool HandleTap(Vec2 place) override;
 
  private:
   void OnShrines(const JSONObject& json);

@@ -169,7 +169,7 @@ void BFOverlayObject::Draw(List<Ref<WorldObjectData>> objects) {
   for (auto& object : objects) AddMark(tiles.Get(object->type), *object, PictureOf(*object), 1);
 }
 
-std::vector<Node*> BFOverlayObject::Marks() const {
+std::vector<Node*> BFOverlayObject::TappableMarks() const {
   const auto& all = container->children();
   return {all.begin() + std::min(areas, container->ChildCount()), all.end()};
 }

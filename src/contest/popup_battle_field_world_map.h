@@ -28,7 +28,7 @@ class BFOverlayObject : public UI {
   Ptr<Node> imgAllyArea, container;
 
   void Draw(List<Ref<WorldObjectData>> objects);
-  std::vector<Node*> Marks() const;
+  std::vector<Node*> TappableMarks() const;
 
  private:
   int areas = 0;  // number of land pictures, which are below the marks
@@ -49,7 +49,7 @@ class PopupBattleFieldWorldMap : public MapPopup {
   void Start() override;
 
  protected:
-  std::vector<Node*> Marks() const override { return overlay->Marks(); }
+  std::vector<Node*> TappableMarks() const override { return overlay->TappableMarks(); }
 
  private:
   void FetchObjects();

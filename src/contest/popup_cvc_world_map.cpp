@@ -42,7 +42,7 @@ void PopupCVCWorldMap::Toggle(int index) {
   SetVisible(goOverlayObject, shows[1]);
 }
 
-std::vector<Node*> PopupCVCWorldMap::Marks() const {
+std::vector<Node*> PopupCVCWorldMap::TappableMarks() const {
   return goOverlayObject->Get<CVCOverlayObject>()->container->children();
 }
 

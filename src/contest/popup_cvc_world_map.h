@@ -35,7 +35,7 @@ class PopupCVCWorldMap : public MapPopup {
   void Render() override;
 
  protected:
-  std::vector<Node*> Marks() const override;
+  std::vector<Node*> TappableMarks() const override;
 
  private:
   void OnObjects(const JSONObject& json);

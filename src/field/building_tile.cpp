@@ -30,7 +30,7 @@ void BuildingTile::SetTile(const Ref<FieldObject>& fo) {
   data = Read<AllianceBuildingData>(fo->param);
 }
 
-bool BuildingTile::ShowPartsForSize() {
+bool BuildingTile::ShowPartsForBuildingSize() {
   if (!data || (!data->building && !data->info)) return false;
   idx = IsLarge() ? 0 : 1;
   for (int i = 0; i < panel.Count(); i++) {
@@ -76,7 +76,7 @@ bool AllyBuildingTile::IsOwn() const {
 }
 
 void AllyBuildingTile::Render() {
-  if (!ShowPartsForSize()) return;
+  if (!ShowPartsForBuildingSize()) return;
   if (auto& building = data->building; building && building->alliance) {
     nodeFlag[idx]->Set(building->alliance);
     SetText(txtName[idx], building->alliance->tag);
@@ -140,7 +140,7 @@ bool BFBuildingTile::IsLarge() const { return obj->IsBFBuilding1(); }
 // While the player looks for a new place, all occupied land is shown.
 void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
   BuildingTile::SetTile(fo);
-  if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->RefetchLand();
+  if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->RefetchTerritory();
 }
 
 BFBuildingTile::Holder BFBuildingTile::GetHolder() const {
@@ -150,7 +150,7 @@ BFBuildingTile::Holder BFBuildingTile::GetHolder() const {
 }
 
 void BFBuildingTile::Render() {
-  if (!ShowPartsForSize()) return;
+  if (!ShowPartsForBuildingSize()) return;
   const Holder holder = GetHolder();
   const bool own = holder == Holder::kOwn, held = holder != Holder::kNobody;
   SetText(txtName[idx], obj->name());

@@ -27,7 +27,7 @@ class BuildingTile : public LabelTile {
 
  protected:
   virtual bool IsLarge() const = 0;
-  bool ShowPartsForSize();  // false if nothing is known of the building
+  bool ShowPartsForBuildingSize();  // false if nothing is known of the building
   void ShowArea(const std::string& picture, Color color);
   void RenderTerritory();
   Ref<AllianceBuildingData> data;

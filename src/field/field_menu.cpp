@@ -49,7 +49,7 @@ void FieldMenu::Start() {
   Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
-  EveryFrame(Handler(this, &FieldMenu::TrackMarch));
+  EveryFrame(Handler(this, &FieldMenu::FollowMarch));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
     if (fo && fo->param["shield"]) UpdateButtons();
@@ -211,7 +211,7 @@ void FieldMenu::HideFor(const std::string& id) {
 }
 
 // Keeps the view on a march, even while something hides the menu.
-void FieldMenu::TrackMarch() {
+void FieldMenu::FollowMarch() {
   if (node()->active() && application::BackPressed() && FindAll<Popup>().empty()) return Hide();
   if (!march) {
     if (std::exchange(following, false) && mo) Hide();  // the march has ended or is out of view
@@ -303,7 +303,7 @@ void FieldMenu::SetMenuScale() {
 // name.
 void FieldMenu::PlaceHeader() {
   constexpr float kHighest = 360, kBelowName = 4;
-  const float height = MenuRules::HeaderHeight(fo.get()),
+  const float height = MenuRules::HeaderHeightAboveObject(fo.get()),
               above = std::min(height / node()->scale().x, std::max(height, kHighest));
   const float header = std::max(MenuRules::kLowestHeader, above);
   SetPositionY(panelInfo->node(), header);

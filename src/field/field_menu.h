@@ -64,22 +64,22 @@ class FieldMenu : public UI {
   void PlaceHeader();
   void ShowRulerButtons();
   void HideShownTerritory();
-  void TrackMarch();
+  void FollowMarch();
   void UpdateButtons();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
   void AskToSendScouts();
   void AskToReturn();
-  void CheckSpeedUpSkill();
-  void AskToExpel();
+  void AskToSpeedUpBySkillOrCrystals();
+  void AskToSendCastleHome();
   void ShowObjectInfo();
   void ShowMarchInfo();
   void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool closeMenu);
-  void PlaceBeside(const Ptr<UI>& panel);
+  void PlacePanelBesideMenu(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
-  void MoveAwayFromEdges(const Ptr<Node>& panel);
+  void MovePanelIntoView(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
   bool following = false;  // the menu follows a march

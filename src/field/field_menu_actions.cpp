@@ -52,7 +52,7 @@ void FieldMenu::Select(int button) {
   if (name == "Emoji") return Toggle(panelEmojiTooltip, buttons[button], 50);
   if (mo) {
     if (name == "Info") return ShowMarchInfo();
-    if (name == "Accel") CheckSpeedUpSkill();
+    if (name == "Accel") AskToSpeedUpBySkillOrCrystals();
     return;
   }
   // checked before the player chooses troops
@@ -85,14 +85,14 @@ void FieldMenu::Select(int button) {
   if (name == "SkinInfo") {
     if (!target->occupied || !target->occupied->skin) return;
     panelSkillList->HideSKills();
-    PlaceBeside(panelSkinTooltip);
+    PlacePanelBesideMenu(panelSkinTooltip);
     return SetVisible(panelSkinTooltip, !panelSkinTooltip->node()->active());
   }
   if (name == "Skill") {
     constexpr int kAgainstOthers = 2;
     if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
     SetVisible(panelSkinTooltip, false);
-    PlaceBeside(panelSkillList);
+    PlacePanelBesideMenu(panelSkillList);
     return panelSkillList->ShowSKills(kAgainstOthers, target);
   }
   if (name == "MedalShop") {
@@ -109,14 +109,14 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") AskToExpel();
+  if (name == "Kick") AskToSendCastleHome();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
 // keep clear of the event buttons and the task list; on a narrow screen, the panel lies below that
 // list if it can, and covers the menu otherwise. The map moves up if the panels at the bottom of
 // the screen would cover this one.
-void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
+void FieldMenu::PlacePanelBesideMenu(const Ptr<UI>& panel) {
   constexpr float kInner = 240;  // distance of the panel's inner edge, beside the menu's buttons
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = kInner + place->size().x / 2,
@@ -144,12 +144,12 @@ void FieldMenu::PlaceBeside(const Ptr<UI>& panel) {
 // Opens a panel beside its button, or closes it.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
-  MoveAwayFromEdges(panel->node());
+  MovePanelIntoView(panel->node());
   SetVisible(panel, !panel->node()->active());
 }
 
 // Moves a panel away from the edges of the main screen.
-void FieldMenu::MoveAwayFromEdges(const Ptr<Node>& panel) {
+void FieldMenu::MovePanelIntoView(const Ptr<Node>& panel) {
   constexpr float kAbove = 110, kMargin = 40;
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
@@ -199,7 +199,7 @@ void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const s
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::AskToExpel() {
+void FieldMenu::AskToSendCastleHome() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);
@@ -211,7 +211,7 @@ void FieldMenu::AskToExpel() {
 
 // --- a faster march
 
-void FieldMenu::CheckSpeedUpSkill() {
+void FieldMenu::AskToSpeedUpBySkillOrCrystals() {
   constexpr int kNeeded = 2;  // level of the treasure that lends the skill
   boosted = mo->_id;
   auto treasure = Data()->GetItemData(Consts::ItemCode::heartseeker);

@@ -26,8 +26,10 @@ struct Seen {
   const bool allied = IsSameId(holder.allianceId, kingdom.allianceId);
   const bool sameWorld = holder.worldId != 0 && holder.worldId == kingdom.worldId;
 
-  bool Helped() const { return bool(MenuRules::TroopsAt(o)); }
-  Names Helping(Names with, Names without) const { return Helped() ? with : without; }
+  bool HasOwnTroops() const { return bool(MenuRules::TroopsAt(o)); }
+  Names ChooseByOwnTroops(Names withTroops, Names without) const {
+    return HasOwnTroops() ? withTroops : without;
+  }
 
   Names CastleButtons() const;
   Names ResourceButtons() const;
@@ -44,7 +46,7 @@ Names Seen::CastleButtons() const {
     if (visiting) return {"Profile"};
     if (inBF ? !sameWorld : !allied) return {"Profile", "Battle", "Skill", "Rally", "Spy"};
     if (!allied) return {"Profile"};
-    return Helping({"Profile", "Return"}, {"Profile", "Support"});
+    return ChooseByOwnTroops({"Profile", "Return"}, {"Profile", "Support"});
   };
   Names names = choose();
   if (holder.skin != 0) names.Add("SkinInfo");
@@ -63,7 +65,8 @@ Names Seen::ShrineButtons() const {
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info"};
   if (IsSameId(o.param["siege"]["_id"].Str(), kingdom.allianceId))
-    return Helping({"Info", "Support", "Return", "MedalShop"}, {"Info", "Support", "MedalShop"});
+    return ChooseByOwnTroops({"Info", "Support", "Return", "MedalShop"},
+                             {"Info", "Support", "MedalShop"});
   if (resting) return {"Info", "Spy", "MedalShop"};
   return {"Info", "Spy", "Battle", "Rally", "MedalShop"};
 }
@@ -73,8 +76,8 @@ Names Seen::CouncilButtons() const {
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info", "Ruler"};
   if (IsSameId(o.param["siege"]["_id"].Str(), kingdom.allianceId))
-    return Helping({"Info", "Return", "MedalShop", "Ruler"},
-                   {"Info", "Support", "MedalShop", "Ruler"});
+    return ChooseByOwnTroops({"Info", "Return", "MedalShop", "Ruler"},
+                             {"Info", "Support", "MedalShop", "Ruler"});
   if (resting) return {"Info", "Spy", "MedalShop", "Ruler"};
   return {"Info", "Spy", "Battle", "Rally", "MedalShop", "Ruler"};
 }
@@ -84,7 +87,7 @@ Names Seen::ContestSiteButtons() const {
   const bool resting = o.IsInShield();
   if (resting && !o.IsOpened()) return {"Info"};
   if (sameWorld) {
-    if (Helped()) return {"Info", "Support", "Return"};
+    if (HasOwnTroops()) return {"Info", "Support", "Return"};
     if (resting && o.IsBFShrine()) return {"Info", "Support", "MedalShop"};
     return {"Info", "Support"};
   }
@@ -94,13 +97,14 @@ Names Seen::ContestSiteButtons() const {
 
 Names Seen::AllianceBuildingButtons() const {
   if (visiting || kingdom.allianceId.empty()) return {"Info"};
-  if (allied) return Helping({"Info", "Return"}, {"Info", "Support"});
+  if (allied) return ChooseByOwnTroops({"Info", "Return"}, {"Info", "Support"});
   return {"Info", "Spy", "Battle", "Rally"};
 }
 
 Names Seen::BattlefieldBuildingButtons() const {
   if (visiting) return {"Info"};
-  if (o.GetSiegeWorld() == kingdom.worldId) return Helping({"Info", "Return"}, {"Info", "Support"});
+  if (o.GetSiegeWorld() == kingdom.worldId)
+    return ChooseByOwnTroops({"Info", "Return"}, {"Info", "Support"});
   if (o.IsBFBuilding1()) return {"Info", "Spy", "Battle", "Rally"};
   return {"Info", "Spy", "Battle"};
 }
@@ -150,7 +154,7 @@ Vec2 MenuRules::MenuOffset(const FieldObject& o) {
   return {};
 }
 
-float MenuRules::HeaderHeight(const FieldObject* o) {
+float MenuRules::HeaderHeightAboveObject(const FieldObject* o) {
   if (!o) return kLowestHeader;
   if (o->IsKingdom() || o->IsMonsterFortress()) return 256;
   if (o->IsShrine()) return 456;

@@ -12,7 +12,7 @@ struct MenuRules {
   static List<std::string> ButtonsFor(const FieldObject& o);
   static List<std::string> ButtonsFor(const MarchObject& m);
   static Vec2 MenuOffset(const FieldObject& o);     // of the menu from the anchor cell
-  static float HeaderHeight(const FieldObject* o);  // null for a march
+  static float HeaderHeightAboveObject(const FieldObject* o);  // null for a march
   // The player's own troops that help at this object.
   static Ref<TaskData> TroopsAt(const FieldObject& o);
 };

@@ -35,7 +35,7 @@ void FieldObject::Update() {
   if (!GameMap::instance) return;
   // An object that changed its kind needs another tile.
   if (tile && tile->code != code) GameMap::instance->Release(std::exchange(tile, nullptr));
-  if (!tile && IsVisible()) tile = GameMap::instance->GetTileIfAllowed(code);
+  if (!tile && IsVisible()) tile = GameMap::instance->GetTileWithinFrameLimit(code);
   UpdateTile();
 }
 
@@ -49,7 +49,7 @@ void FieldObject::UpdateTile() {
 void FieldObject::AttachTile() {
   if (!GameMap::instance) return;
   if (tile) return tile->RenderTag();
-  tile = GameMap::instance->GetTileIfAllowed(code);
+  tile = GameMap::instance->GetTileWithinFrameLimit(code);
   UpdateTile();
 }
 
@@ -96,13 +96,13 @@ Ref<FieldObject> focused;
 
 // The object in focus may be a record that isn't on the map. Its tile is removed, since it would
 // stay there as a second castle.
-void ReleaseFocus() {
+void ClearFocusedObject() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();
 }
 
-void ShowTasks(bool flag) {
-  if (auto tasks = PanelFieldTask::instance) tasks->SetVisible(flag);
+void ShowMarchTaskPanel(bool visible) {
+  if (auto tasks = PanelFieldTask::instance) tasks->SetVisible(visible);
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ void ShowTasks(bool flag) {
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
   const bool elsewhere = focused && focused.get() != this;
-  if (elsewhere) ReleaseFocus();
+  if (elsewhere) ClearFocusedObject();
   if (!tile && GameMap::instance && IsVisible()) {
     tile = GameMap::instance->GetTile(code);  // a new one, even if this frame's limit is reached
     UpdateTile();
@@ -120,7 +120,7 @@ void FieldObject::Focus() {
     if (elsewhere) map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
     return;
   }
-  ShowTasks(false);
+  ShowMarchTaskPanel(false);
   // Not the page's current position, which may still be returning from another object.
   map->origin = -Grid::pos * Grid::zoom;
   Grid::beforeZoom = Grid::zoom;
@@ -133,10 +133,10 @@ void FieldObject::Focus() {
 
 void FieldObject::Unfocus() {
   if (focused && focused->_id != _id) return;  // another window has taken the focus
-  ShowTasks(true);
+  ShowMarchTaskPanel(true);
   auto map = FieldControl::instance;
   if (!focused) return;
-  ReleaseFocus();
+  ClearFocusedObject();
   if (!map) return;
   map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
   if (tile) tile->RenderTag();

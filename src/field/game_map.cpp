@@ -81,7 +81,7 @@ Ptr<LabelTile> GameMap::GetTile(int type) {
 
 // Limits how many tiles are created in a frame: a zone brings hundreds of objects, and must not
 // block the game.
-Ptr<LabelTile> GameMap::GetTileIfAllowed(int type) {
+Ptr<LabelTile> GameMap::GetTileWithinFrameLimit(int type) {
   const int most = UIApp::instance && UIApp::instance->clouding ? 24 : 8;  // a frame
   const auto idle = factory.find(type);
   if (idle != factory.end() && !idle->second.empty()) return GetTile(type);

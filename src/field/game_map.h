@@ -16,7 +16,7 @@ class GameMap : public Component {
   void CheckMarchRemove();
   Ptr<LabelTile> GetTile(int type);  // inactive; null for an unknown code
   // Like GetTile, but with a limit for each frame. An object without a tile is rendered again soon.
-  Ptr<LabelTile> GetTileIfAllowed(int type);
+  Ptr<LabelTile> GetTileWithinFrameLimit(int type);
   Ptr<LabelTile> CreateTile(int type);
   static std::string GetTileType(int type);
   void Release(const Ptr<LabelTile>& t);

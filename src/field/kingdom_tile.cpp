@@ -61,7 +61,7 @@ void KingdomTile::Render() {
   SetImage(imgKingdomTag, Core::res()->GetKingdomTagSpr(obj));
   SetName(txtKingdomName, holder.GetName());
   SetTextColor(txtKingdomName, Core::res()->GetKingdomTagColor(obj));
-  RenderWorld(holder.worldId);
+  RenderWorldInWar(holder.worldId);
   SetText(txtKingdomLevelLite, std::to_string(obj->level));
   SetTextColor(txtKingdomLevelLite, 0x000000);
   SetImage(imgKingdomTagLite, Core::res()->GetKingdomTagLiteSpr(obj));
@@ -73,7 +73,7 @@ void KingdomTile::Render() {
   emojiControl.ShowEmoji(obj->param, node());
 }
 
-void KingdomTile::RenderWorld(int world) {
+void KingdomTile::RenderWorldInWar(int world) {
   const bool war = Data()->IsInBF();
   SetVisible(objServerImg, war);
   if (!war) return;

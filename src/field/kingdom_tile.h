@@ -38,7 +38,7 @@ class KingdomTile : public LabelTile {
 
  private:
   void RenderTitle(int code);
-  void RenderWorld(int world);
+  void RenderWorldInWar(int world);
   int kingdomLevel = 0, skin = 0, skinGrade = 0, skinEnchantLv = 0;  // as last rendered
 };
 

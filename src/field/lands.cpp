@@ -16,7 +16,7 @@ const List<std::string> Lands::CHANGES{"/land/update/profile", "/land/claim/reso
                                        "/land/contribute", "/kingdom/setMainLand",
                                        "/item/use/devpoint"};
 
-bool Lands::AreKnown() {
+bool Lands::IsHomeWorldInView() {
   auto kingdom = Data()->kingdom;
   return kingdom && Worlds::IdInView() == kingdom->worldId;
 }
@@ -59,8 +59,8 @@ List<uint64_t> Lands::Sum(const List<Ref<LandInfoData>>& lands) {
   return sum;
 }
 
-bool Lands::HasAny(const List<uint64_t>& resources) {
-  return std::any_of(resources.begin(), resources.end(), [](uint64_t one) { return one > 0; });
+bool Lands::IsAnyPositive(const List<uint64_t>& amounts) {
+  return std::any_of(amounts.begin(), amounts.end(), [](uint64_t one) { return one > 0; });
 }
 
 }  // namespace ostravel

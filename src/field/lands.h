@@ -11,13 +11,13 @@ struct Lands {
   static constexpr float ON_MAP = 32;  // units for a plot, in the window of the whole world
 
   static bool IsValid(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
-  static bool AreKnown();  // only the plots of the player's home world are known
+  static bool IsHomeWorldInView();  // only the plots of the player's home world are known
   static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
   }
-  static int XOf(int id) { return IndexOf(id) % SIDE; }
-  static int YOf(int id) { return IndexOf(id) / SIDE; }
+  static int ColumnOf(int id) { return IndexOf(id) % SIDE; }
+  static int RowOf(int id) { return IndexOf(id) / SIDE; }
 
   // --- texts
   static std::string Line(const std::string& key,
@@ -30,7 +30,7 @@ struct Lands {
   static std::string Number(int id) { return "#" + std::to_string(id); }
   static void Show(const List<Ptr<Text>>& texts, const List<uint64_t>& resources);
   static List<uint64_t> Sum(const List<Ref<LandInfoData>>& lands);  // of stored resources
-  static bool HasAny(const List<uint64_t>& resources);
+  static bool IsAnyPositive(const List<uint64_t>& amounts);
 
   // Pushes and replies that may change the player's plots.
   static const List<std::string> CHANGES;

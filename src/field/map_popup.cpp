@@ -64,7 +64,8 @@ Vec2 MapPopup::CellAt(Vec2 onScreen) const {
 
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (!input->IsDragging() && !GoToTappedMark(Marks())) GoTo(CellAt(input->GetTouchPosition()));
+  if (!input->IsDragging() && !GoToTappedMark(TappableMarks()))
+    GoTo(CellAt(input->GetTouchPosition()));
 }
 
 // The picture of a pin is many cells above its place.

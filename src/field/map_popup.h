@@ -31,7 +31,7 @@ class MapPopup : public Popup {
 
  protected:
   virtual void OnMoved() {}
-  virtual std::vector<Node*> Marks() const { return {}; }
+  virtual std::vector<Node*> TappableMarks() const { return {}; }
 
  private:
   Vec2 CellAt(Vec2 onScreen) const;

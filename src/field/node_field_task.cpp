@@ -43,7 +43,7 @@ constexpr int kHurry = 100;  // crystals
 const std::string kIcon = "Image/Icon/icon100_march_";
 
 // With 0 crystals, the lord's skill is used.
-Handler SpeedUpHandler(int crystals, const std::string& moId) {
+Handler SpeedUpOnYes(int crystals, const std::string& moId) {
   return Handler::Detached([=] { APIService::MarchBoost(moId).WithShownPrice(crystals); });
 }
 
@@ -271,7 +271,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto map = FieldControl::instance;
   if (!map) co_return;
   map->LookAt(march->GetPos());
-  if (!march->IsShown()) {
+  if (!march->HasVisibleFigures()) {
     co_await NextFrame();
     co_await NextFrame();
   }
@@ -304,7 +304,7 @@ void NodeFieldTask::OnClickSpeedUp() {
   auto popup = Core::ui()->Popup<PopupMessage_Img>();
   if (!popup) return;
   popup->Confirm(Common::GetI2Text("speedup_march"), Common::GetI2Text("confirm_speedup_march"),
-                 "Image/img/img_acceleration", SpeedUpHandler(kHurry, MoId()), kHurry);
+                 "Image/img/img_acceleration", SpeedUpOnYes(kHurry, MoId()), kHurry);
   CloseWhenTaskMovesOn(popup);
 }
 
@@ -327,10 +327,10 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
     const int64_t minutes = (Data()->GetRemainSec(rested) + 59) / 60;
     CloseWhenTaskMovesOn(AskPlayer(title,
                                    Common::GetI2Text("confirm_use_crystal_without_skill", minutes),
-                                   SpeedUpHandler(kHurry, id), kHurry));
+                                   SpeedUpOnYes(kHurry, id), kHurry));
   } else {
     CloseWhenTaskMovesOn(AskPlayer(title, Common::GetI2Text("confirm_use_marchspeedup"),
-                                   SpeedUpHandler(0, id), 0, Common::GetI2Text("use_skill")));
+                                   SpeedUpOnYes(0, id), 0, Common::GetI2Text("use_skill")));
   }
 }
 

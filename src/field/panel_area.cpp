@@ -69,7 +69,7 @@ void PanelArea::Render() {
   const int distance = int(std::ceil((home - here).Length()));
   const int world = Worlds::IdInView();
   const bool isOwn = world == data->kingdom->loc.Get(0);  // other worlds have no direction home
-  SetVisible(btnLand, Lands::AreKnown());
+  SetVisible(btnLand, Lands::IsHomeWorldInView());
   if (here.x < 0) return;  // the map is still loading
   SetText(txtLocation, "C:" + std::to_string(world) + "  X:" + std::to_string(int(here.x)) +
                            "  Y:" + std::to_string(int(here.y)));
@@ -89,11 +89,11 @@ int PanelArea::DistanceColor(int cells) {
   return 0xFF7A7A;
 }
 
-std::string PanelArea::ColoredDistance(int cells, const char* words) {
+std::string PanelArea::ColoredDistance(int cells, const char* textKey) {
   char color[8];
   std::snprintf(color, sizeof color, "%06X", unsigned(DistanceColor(cells)) & 0xFFFFFF);
   const std::string way = Common::ConvertCommaNumber(cells);
-  return std::string("<color=#") + color + ">" + (words ? Common::GetI2Text(words, way) : way) +
+  return std::string("<color=#") + color + ">" + (textKey ? Common::GetI2Text(textKey, way) : way) +
          "</color>";
 }
 

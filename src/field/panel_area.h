@@ -24,7 +24,7 @@ class PanelArea : public UI {
 
   // From white for near to red for far. Also used for bookmarks.
   static int DistanceColor(int cells);
-  static std::string ColoredDistance(int cells, const char* words = nullptr);
+  static std::string ColoredDistance(int cells, const char* textKey = nullptr);
 };
 
 // The name of an object or march, with its position and buttons to bookmark and share it.

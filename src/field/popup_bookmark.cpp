@@ -42,10 +42,10 @@ struct Begun : Record {
 // Length of a character in UTF-16, as the server counts it.
 int Utf16Units(char32_t c) { return c > 0xFFFF ? 2 : 1; }
 
-std::string Shorten(const std::string& text, int most) {
+std::string TruncateToUtf16(const std::string& text, int units) {
   std::vector<char32_t> kept;
   for (char32_t c : Characters(text)) {
-    if ((most -= Utf16Units(c)) < 0) break;
+    if ((units -= Utf16Units(c)) < 0) break;
     kept.push_back(c);
   }
   return Utf8(kept);
@@ -190,7 +190,7 @@ void PopupBookmarkAdd::Add() {
   if (!obj) return;
   std::string name = GetText(txtLocationName);
   if (name.find_first_not_of(' ') == std::string::npos) name = obj->name();  // the suggested name
-  const std::string fits = Shorten(name, LONGEST_NAME);
+  const std::string fits = TruncateToUtf16(name, LONGEST_NAME);
   if (fits != name) {
     Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", LONGEST_NAME));
     return SetText(txtLocationName, fits);

@@ -21,7 +21,7 @@ FIELDS(PopupFieldInfo, MainPopup, panelLocation, panelResource, panelEmpty, pane
 void PopupFieldInfo::Start() {
   AddClick(btnOk, [this] { Close(); });
   Listen("s/field/object/update", &PopupFieldInfo::UpdateFromMap);
-  Listen("s/field/object/remove", &PopupFieldInfo::OnRemoved);
+  Listen("s/field/object/remove", &PopupFieldInfo::RefetchIfNotOnMap);
   Render();
   WatchQuery(
       nullptr, [this] { return APIService::FieldObjectInfo(obj->_id); },
@@ -42,7 +42,7 @@ void PopupFieldInfo::UpdateFromMap() {
 }
 
 // The object may be gone, or only out of view.
-void PopupFieldInfo::OnRemoved() {
+void PopupFieldInfo::RefetchIfNotOnMap() {
   if (obj && !Grid::GetMap(obj->_id)) Refetch();
 }
 

@@ -26,7 +26,7 @@ class PopupFieldInfo : public MainPopup, public FocusPopup {
   void OnFieldObjectInfo(const JSONObject& json);
   void CloseIfGone(const JSONObject& json);
   void UpdateFromMap();
-  void OnRemoved();
+  void RefetchIfNotOnMap();
   List<Ref<TroopsData>> datas;
 };
 

@@ -64,11 +64,11 @@ void PopupMigration::OnClickMigration() {
   AskPlayer(Common::GetI2Text("migration"), Common::GetI2Text("migration_confirmation"),
             Handler(this, [this] {
               Mutate([this] { return APIService::ImMigration(worldId); }, &PopupMigration::Close,
-                     &PopupMigration::ShowReason);
+                     &PopupMigration::RefetchConditions);
             }));
 }
 
 // Moving may no longer be possible.
-void PopupMigration::ShowReason() { Fetch(goMain); }
+void PopupMigration::RefetchConditions() { Fetch(goMain); }
 
 }  // namespace ostravel

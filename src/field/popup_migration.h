@@ -29,7 +29,7 @@ class PopupMigration : public BackPopup {
 
  private:
   void OnCheckMigration(const JSONObject& json);
-  void ShowReason();
+  void RefetchConditions();
   void OnClickMigration();
 
   Expiry healing;

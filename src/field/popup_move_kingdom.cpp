@@ -55,28 +55,28 @@ void PanelMove::Start() {
   // The alliance's land may change while the player looks for a place.
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/alliance/building/update",
                            "s/alliance/build/destroyed"})
-    Listen(news, &PanelMove::RefetchLand);
+    Listen(news, &PanelMove::RefetchTerritory);
   opened = Grid::center;
   awaitsShrines = !Worlds::IsCastleOut();
-  FetchLand(waits);
+  FetchTerritory(waits);
 }
 
-void PanelMove::FetchLand(const Ptr<Node>& area) {
+void PanelMove::FetchTerritory(const Ptr<Node>& area) {
   auto data = Data();
   if (Worlds::IsCastleOut())
-    return Query(area, APIService::BFBuildingList, &PanelMove::OnBuildingList, 1);
+    return Query(area, APIService::BFBuildingList, &PanelMove::OnTerritoryBuildings, 1);
   if (data->kingdom->allianceId.empty()) return;
-  Query(area, APIService::AllianceShrineList, &PanelMove::OnShrineList, 1);
-  Query(area, APIService::AllianceBuildingList, &PanelMove::OnBuildingList, 1);
+  Query(area, APIService::AllianceShrineList, &PanelMove::OnTerritoryShrines, 1);
+  Query(area, APIService::AllianceBuildingList, &PanelMove::OnTerritoryBuildings, 1);
 }
 
-void PanelMove::OnShrineList(const JSONObject& json) {
+void PanelMove::OnTerritoryShrines(const JSONObject& json) {
   shrineDatas = ReadList<Ref<ShrineData>>(json["shrines"]);
   awaitsShrines = false;
   ShowTerritory();
 }
 
-void PanelMove::OnBuildingList(const JSONObject& json) {
+void PanelMove::OnTerritoryBuildings(const JSONObject& json) {
   buildingDatas = ReadList<Ref<AllianceBuildingData>>(json["buildings"]);
   awaitsBuildings = false;
   ShowTerritory();

@@ -26,11 +26,11 @@ class PanelMove : public UI {
   bool IsAllowed(int x, int y) const;
   bool IsOutOfRange() const;  // for the lord's skill, which has a limited range
   bool IsMovable() const;
-  void RefetchLand() { FetchLand(nullptr); }  // a building on the map has changed
+  void RefetchTerritory() { FetchTerritory(nullptr); }  // a building on the map has changed
   void Start() override;
 
  private:
-  void FetchLand(const Ptr<Node>& area);
+  void FetchTerritory(const Ptr<Node>& area);
   // A square of alliance land.
   struct Land {
     int left, bottom, side;
@@ -45,8 +45,8 @@ class PanelMove : public UI {
   bool awaitsShrines = true, awaitsBuildings = true;  // the alliance's land is still being fetched
   bool isLed = false;                                 // the view was moved to the nearest land
   Vec2 opened;  // the view's position when the window was opened
-  void OnShrineList(const JSONObject& json);
-  void OnBuildingList(const JSONObject& json);
+  void OnTerritoryShrines(const JSONObject& json);
+  void OnTerritoryBuildings(const JSONObject& json);
 };
 
 class PopupMoveKingdom : public Over {

@@ -62,7 +62,7 @@ void NodeServerList::Render() {
   SetImage(imgTier, Core::res()->GetServerTier(data->tier));
   SetVisible(imgTier, true);
   RenderKing();
-  RenderButtons();
+  RenderVisitAndMigrationButtons();
   SetVisible(objCVCInfo, LeagueOfWorld() > 0);
   SetVisible(imgCVCLeague, LeagueOfWorld() > 0);
   if (LeagueOfWorld() > 0) SetImage(imgCVCLeague, Core::res()->GetCVCLeague(LeagueOfWorld()));
@@ -81,7 +81,7 @@ void NodeServerList::RenderKing() {
 }
 
 // With the right item the kingdom may move at once; otherwise the new world's king must agree.
-void NodeServerList::RenderButtons() {
+void NodeServerList::RenderVisitAndMigrationButtons() {
   const bool other = !data->current, banned = data->cvc && data->cvc->tier == kNoLeague;
   const bool ticket = bool(Data()->GetItemData(Consts::ItemCode::continent_teleport));
   const bool crowned = data->king && data->king->alliance;

@@ -22,7 +22,7 @@ class NodeServerList : public ItemOf<WorldListData> {
 
  private:
   void RenderKing();
-  void RenderButtons();
+  void RenderVisitAndMigrationButtons();
   void RenderTime();
   int LeagueOfWorld() const;  // 0 if the world doesn't take part
   void OnClickVisit();

@@ -60,11 +60,11 @@ void PopupWorldMap::OnTap() {
   if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
   for (auto& layer : container->AllBelow<MapLayer>())
-    if (layer->OnTap(place)) return;
+    if (layer->HandleTap(place)) return;
   OnMapClick();
 }
 
-std::vector<Node*> PopupWorldMap::Marks() const {
+std::vector<Node*> PopupWorldMap::TappableMarks() const {
   auto places = container->AllBelow<OverlayObject>();
   return places.empty() ? std::vector<Node*>() : places[0]->container->children();
 }
@@ -77,7 +77,7 @@ void PopupWorldMap::OnMinimapClick() {
 
 // For a world that the player visits, places are known, but no lands.
 bool PopupWorldMap::IsLayerAvailable(int index) const {
-  return index == kPlaces || Lands::AreKnown();
+  return index == kPlaces || Lands::IsHomeWorldInView();
 }
 
 void PopupWorldMap::Toggle(int index) {
@@ -198,7 +198,7 @@ void OverlayObject::AddMark(const Ptr<Node>& mark, const WorldObjectData& object
 
 // Handles taps on the castle's mark, which is above the signs of shrines. The other marks are below
 // these signs, so the window handles them last.
-bool OverlayObject::OnTap(Vec2) {
+bool OverlayObject::HandleTap(Vec2) {
   return home && Core::ui()->Get<PopupWorldMap>()->GoToTappedMark({home.get()});
 }
 

@@ -26,7 +26,7 @@ class PopupWorldMap : public MapPopup {
 
  protected:
   void OnMoved() override;
-  std::vector<Node*> Marks() const override;
+  std::vector<Node*> TappableMarks() const override;
 
  private:
   bool IsLayerAvailable(int index) const;
@@ -42,7 +42,7 @@ class MapLayer : public UI {
 
   // Handles a tap at this position, in map units from the lower left corner. False if the layer has
   // nothing there.
-  virtual bool OnTap(Vec2) { return false; }
+  virtual bool HandleTap(Vec2) { return false; }
 };
 
 // Objects of the world: marks on the map, and dots on the overview.
@@ -54,7 +54,7 @@ class OverlayObject : public MapLayer {
   Ref<Texture> minitexture;
 
   void Start() override;
-  bool OnTap(Vec2 place) override;
+  bool HandleTap(Vec2 place) override;
 
  private:
   struct Dots;

@@ -34,12 +34,12 @@ bool ShieldStatus::FiresOnChange(const ShrineData& site, Expiry& ending) {
          ending.FiresOnce(shield.next);
 }
 
-float ShieldStatus::ProtectionProgress(const Json& shield, int64_t left) {
+float ShieldStatus::ElapsedProtectionShare(const Json& shield, int64_t secondsLeft) {
   auto time = [&](const char* when) { return ParseTime(shield[when].Str()).value_or(Time()); };
   const bool again = Data()->GetRemainSec(time("started")) < 1;
   const Time since = time(again ? "ended" : "since"), until = time(again ? "next" : "started");
   const double whole = since.ms && until.ms > since.ms ? until - since : kLongest;
-  return std::clamp(1 - float(double(left) / whole), 0.f, 1.f);
+  return std::clamp(1 - float(double(secondsLeft) / whole), 0.f, 1.f);
 }
 
 }  // namespace ostravel

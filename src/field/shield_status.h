@@ -18,7 +18,7 @@ struct ShieldStatus {
   // Length of a protection in seconds if the server doesn't send it: 14 days.
   static constexpr int kLongest = 1209600;
   // Share of the protection that has passed: 1 when the site opens.
-  static float ProtectionProgress(const Json& shield, int64_t left);
+  static float ElapsedProtectionShare(const Json& shield, int64_t secondsLeft);
 };
 
 }  // namespace ostravel

@@ -49,7 +49,7 @@ void SiteTile::SetCode(int code) {
 
 void SiteTile::SetTile(const Ref<FieldObject>& fo) {
   LabelTile::SetTile(fo);
-  PlaySiteAnimation();
+  PlayIdleAnimation();
   SetText(txtName, obj->name());
   SetTextColor(txtName, 0xFFFFFF);
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
@@ -159,7 +159,7 @@ void SiteTile::ShowTime() {
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
   const int64_t left = std::max<int64_t>(protection >= 1 ? protection : rest, 0);
   ShowStateText("in protect", left, true);
-  barStateTime->SetValue(ShieldStatus::ProtectionProgress(shield, left));
+  barStateTime->SetValue(ShieldStatus::ElapsedProtectionShare(shield, left));
 }
 
 void SiteTile::ShowAttackTime() {
@@ -207,7 +207,7 @@ bool GateTile::IsHeldByUs() const {
   return obj->param["siege"]["worldId"].Int() == Data()->kingdom->worldId;
 }
 
-void GateTile::PlaySiteAnimation() {
+void GateTile::PlayIdleAnimation() {
   auto row = Table::GetCVCObject(obj->x(), obj->y());
   if (!row) return spineTile->Play("gate_000");
   spineTile->Play(row->d == 90    ? "gate_090"

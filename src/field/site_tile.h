@@ -36,7 +36,7 @@ class SiteTile : public LabelTile {
  protected:
   virtual std::string Skeleton(int code) const = 0;
   virtual std::string Ambience() const { return "osv_ambiance_shrine"; }
-  virtual void PlaySiteAnimation() { spineTile->Play("animation"); }
+  virtual void PlayIdleAnimation() { spineTile->Play("animation"); }
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
   virtual void ShowAttackTime();  // while the site can be attacked
@@ -69,7 +69,7 @@ class ParliamentTile : public SiteTile {
 class GateTile : public SiteTile {
  protected:
   std::string Skeleton(int) const override { return "fo_20700101"; }
-  void PlaySiteAnimation() override;
+  void PlayIdleAnimation() override;
   bool IsHeldByUs() const override;
 };
 

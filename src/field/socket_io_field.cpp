@@ -100,20 +100,20 @@ void ShowAtSavedZoom(Vec2 cell) {
 }
 
 // The server has moved the player to another world without a request from him.
-void ShowUnexpectedWorld(int world) {
+void FollowServerToWorld(int world) {
   auto* screen = Find<UIField>();
   if (screen && Data()->isVisitWorld) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    if (screen) screen->RestartMapTimeout();
+    if (screen) screen->RestartMapLoadTimeout();
   }
   Core::ui()->ClearPopups();  // the open windows are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
 }
 
 // A window may have opened with the map, such as that of the lands: then the map is locked.
-void BringToFront(FieldControl& map) {
+void UnlockMapUnlessCovered(FieldControl& map) {
   if (Core::ui()->fronted) map.OnFront();
 }
 
@@ -134,7 +134,7 @@ void SocketIOField::Connect() {
     return SocketChannel::Connect();
   }
   if (auto map = FieldControl::instance) {
-    BringToFront(*map);
+    UnlockMapUnlessCovered(*map);
     ShowAtSavedZoom(Cell(Data()->kingdom->loc));
   }
   if (UIApp::instance) UIApp::instance->FadeCloud();
@@ -165,8 +165,8 @@ void SocketIOField::Disconnect() {
 
 void SocketIOField::OnServerConnect() {
   // Connected, maybe late: restarts the timeout for the first zone.
-  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartMapTimeout();
-  stays = stays || Shows();  // the connection may be lost again before the reply
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartMapLoadTimeout();
+  stays = stays || HasShownZone();  // the connection may be lost again before the reply
   ClearMap();
   auto data = Data();
   if (!data->isVisitWorld) return Enter();
@@ -178,7 +178,7 @@ void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
   const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
-  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartMapTimeout();
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartMapLoadTimeout();
 }
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
@@ -210,7 +210,7 @@ void SocketIOField::EnterBF() {
   ClearMap();
   packets.clear();
   Enter();
-  if (auto* screen = Find<UIField>()) screen->RestartMapTimeout();
+  if (auto* screen = Find<UIField>()) screen->RestartMapLoadTimeout();
 }
 
 Vec2 SocketIOField::TakeStartCell(const List<int>& loc) {
@@ -227,7 +227,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     ContestState::MoveKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
-  if (home != before) ShowUnexpectedWorld(home);
+  if (home != before) FollowServerToWorld(home);
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);
@@ -308,7 +308,7 @@ void SocketIOField::AddHandlers() {
       if (zones.size() < kMostZones) zones.push_back({json, {}});
     });
   AddCallback("/field/object/remove", [this](const Json& json) {
-    MarkUpdated(json["_id"].Str());
+    SkipInQueuedZones(json["_id"].Str());
     auto fo = Grid::GetMap(json["_id"].Str());
     if (!fo || fo->IsMonsterFortress()) return;  // fortresses are permanent
     // Monsters and teleported castles vanish with an animation.
@@ -340,7 +340,7 @@ Json SocketIOField::DecodedData(const Packet& packet) const {
   return zone ? packet.data : DecodePayload(packet.data);
 }
 
-void SocketIOField::MarkUpdated(const std::string& id) {
+void SocketIOField::SkipInQueuedZones(const std::string& id) {
   for (Zone& zone : zones) zone.pushed.insert(id);
 }
 
@@ -367,7 +367,7 @@ void SocketIOField::DispatchPushes() {
   if (drawn) {
     if (FieldControl::instance && ++zoneCount == 1) {
       if (UIApp::instance) UIApp::instance->FadeCloud();
-      BringToFront(*FieldControl::instance);
+      UnlockMapUnlessCovered(*FieldControl::instance);
     }
   }
   RequestLateZones();
@@ -395,7 +395,7 @@ void SocketIOField::OnFieldObjectUpdate(const Json& data) {
   } else if (known) {
     Grid::RemoveMap(known);  // the object has moved out of view
   }
-  MarkUpdated(fo->_id);
+  SkipInQueuedZones(fo->_id);
   Grid::RenderTiles();
 }
 

@@ -16,9 +16,9 @@ class SocketIOField : public SocketChannel {
   static Ptr<SocketIOField> instance();  // created on first use
   static bool AllConnected() { return instance()->IsConnected(); }
   int home = 0;                                 // the world of the castle when the map was entered
-  bool Shows() const { return zoneCount > 0; }  // at least one zone is shown
+  bool HasShownZone() const { return zoneCount > 0; }  // at least one zone is shown
   // Some of the visible zones are still being loaded.
-  bool IsLoadingZones() const { return !Shows() || (!missing.empty() && tries == 0); }
+  bool IsLoadingZones() const { return !HasShownZone() || (!missing.empty() && tries == 0); }
   // Also true while the map isn't needed.
   bool IsConnected() const override { return !Exists() || IsOpen(); }
 
@@ -58,7 +58,7 @@ class SocketIOField : public SocketChannel {
   void RequestMissingZones();
   void RequestLateZones();
   // there was a push about this object, so the waiting zones are outdated for it
-  void MarkUpdated(const std::string& id);
+  void SkipInQueuedZones(const std::string& id);
   struct Zone {
     Json coded;
     std::set<std::string> pushed;  // objects with a push since the zone arrived

@@ -23,7 +23,7 @@ void UIField::Start() {
   SocketIOField::instance()->Connect();
   Listen("s/alliance/own", &UIField::UpdateTiles);
   page->SetVisible(true, 1);  // when the clouds open
-  RestartMapTimeout();
+  RestartMapLoadTimeout();
 }
 
 void UIField::OnDestroy() {
@@ -45,7 +45,7 @@ void UIField::VisitMode(int worldId) {
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
   SetVisible(panelFind, false);
-  RestartMapTimeout();
+  RestartMapLoadTimeout();
 }
 
 void UIField::NormalMode() {
@@ -61,23 +61,23 @@ void UIField::OnReturn() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   NormalMode();
   SocketIOField::instance()->LeaveWorld();
-  RestartMapTimeout();
+  RestartMapLoadTimeout();
 }
 
 // --- the clouds
 
-void UIField::RestartMapTimeout() {
+void UIField::RestartMapLoadTimeout() {
   StopSequences();
-  Run(ReturnToCityAfterTimeout());
+  Run(ReturnToCityIfMapStaysEmpty());
 }
 
 // Returns to the city if the map's server doesn't reply, or the map stays empty after a reconnect.
 // The first zone opens the clouds.
-Sequence UIField::ReturnToCityAfterTimeout() {
+Sequence UIField::ReturnToCityIfMapStaysEmpty() {
   constexpr float kLongest = 25;  // seconds; a slow connection needs four round trips
   co_await Seconds(kLongest);
   if (!UIApp::instance) co_return;
-  if (!UIApp::instance->clouding && SocketIOField::instance()->Shows()) co_return;
+  if (!UIApp::instance->clouding && SocketIOField::instance()->HasShownZone()) co_return;
   Handler tell = Handler::Detached([] { Core::ui()->AddToast(Common::GetI2Text("map_silent")); });
   GameSceneManager::Go("Kingdom", {}, tell);
 }

@@ -18,12 +18,12 @@ class UIField : public UI {
   void VisitMode(int worldId);
   void NormalMode();
   void OnReturn();        // back from a visit
-  void RestartMapTimeout();  // starts the timeout for the first zone
+  void RestartMapLoadTimeout();  // starts the timeout for the first zone
   void Start() override;
   void OnDestroy() override;
 
  private:
-  Sequence ReturnToCityAfterTimeout();
+  Sequence ReturnToCityIfMapStaysEmpty();
   void UpdateTiles();
 };
 

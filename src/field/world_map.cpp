@@ -18,7 +18,7 @@ FIELDS(EdgeCloud, WorldSprite)
 
 namespace {
 
-bool IsWar() { return Data()->IsInBF(); }
+bool InBattlefieldOrWar() { return Data()->IsInBF(); }
 
 }  // namespace
 
@@ -31,7 +31,7 @@ void WorldMap::Start() {
 
 void WorldMap::PrepareTiles() {
   if (!container) return;  // still loading: Start will call this function
-  war = IsWar();
+  war = InBattlefieldOrWar();
   while (container->ChildCount()) container->Child(0)->DestroyNow();
   for (int x = -SIZE; x <= SIZE; x++)
     for (int y = -SIZE; y <= SIZE; y++) tiles[x + SIZE][y + SIZE] = GenerateTile(x, y);
@@ -45,7 +45,7 @@ Ptr<Node> WorldMap::GenerateTile(int x, int y) {
 }
 
 void WorldMap::OnCenterChanged() {
-  if (war != IsWar()) PrepareTiles();  // a visit may lead to another kind of world
+  if (war != InBattlefieldOrWar()) PrepareTiles();  // a visit may lead to another kind of world
   SetCenter(Grid::pos.xy());
 }
 

@@ -93,7 +93,7 @@ void BuildingBubble::ShowForChests() {
                   due(chests->gold)));
 }
 
-void BuildingBubble::ShowForHelp() {
+void BuildingBubble::ShowForHelpRequests() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
@@ -153,7 +153,7 @@ int BuildingBubble::HealedBatchCount(const Buildings& hospital) {
   return healed;
 }
 
-void BuildingBubble::ShowForHealedTroops() {
+void BuildingBubble::ShowForHospital() {
   Hospital beds = HospitalState();
   if (beds == Hospital::kFull) {
     UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");
@@ -180,7 +180,7 @@ void BuildingBubble::OpenChestWindow() {
 void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode); }
 void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
 
-bool BuildingBubble::ClaimFromServer(const char* sound) {
+bool BuildingBubble::ClaimUnlessInLesson(const char* sound) {
   // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAll<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
@@ -192,18 +192,18 @@ bool BuildingBubble::ClaimFromServer(const char* sound) {
 }
 
 void BuildingBubble::ClaimResearch() {
-  if (ClaimFromServer("osv_effect_research_done")) return;
+  if (ClaimUnlessInLesson("osv_effect_research_done")) return;
   InLesson<TutorialTask>()->TaskClaimedResearch();
   on.OnTaskClaimedResearch();
 }
 
 void BuildingBubble::ClaimTroops() {
-  if (ClaimFromServer("osv_effect_training_done")) return;
+  if (ClaimUnlessInLesson("osv_effect_training_done")) return;
   InLesson<TutorialTask>()->TrainTaskClaim();
   on.OnTaskClaimedResearch();
 }
 
-void BuildingBubble::ClaimHealedTroops() {
+void BuildingBubble::ClaimHealedOrOpenHospital() {
   if (HospitalState() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
   if (HospitalState() != Hospital::kDone) return;
   on.isLockHarvestImg = true;
@@ -211,7 +211,7 @@ void BuildingBubble::ClaimHealedTroops() {
   APIService::HospitalRecover();
 }
 
-void BuildingBubble::HelpAlliance() {
+void BuildingBubble::HelpAllMembers() {
   if (Data()->reddots.Count() > kHelpRequests) Data()->reddots[kHelpRequests] = 0;
   Show(false);
   Core::sound()->Effect("osv_effect_alliance_help");

@@ -25,8 +25,8 @@ class BuildingBubble {
 
   // --- reasons for a bubble
   void ShowForChests();
-  void ShowForHealedTroops();
-  void ShowForHelp();
+  void ShowForHospital();
+  void ShowForHelpRequests();
   void ShowForWallRepair();
   void ShowForCaravan();
   void ShowForHarvest();
@@ -37,15 +37,15 @@ class BuildingBubble {
   void OpenCaravan();
   void ClaimResearch();
   void ClaimTroops();
-  void ClaimHealedTroops();
-  void HelpAlliance();
+  void ClaimHealedOrOpenHospital();
+  void HelpAllMembers();
   void Harvest();
 
  private:
   enum class Hospital { kRests, kFull, kDone };
   Hospital HospitalState() const;
   static int HealedBatchCount(const Buildings& hospital);
-  bool ClaimFromServer(const char* sound);  // false in a lesson, which claims without the server
+  bool ClaimUnlessInLesson(const char* sound);  // a lesson claims without the server
 
   objBuilding& on;
   bool drawn = false, drawnFull = false;

@@ -29,16 +29,16 @@ void RunInCity(std::function<void()> jump) {
 // free.
 void Focus(int position, bool tap) {
   auto city = KingdomControl::instance;
-  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->ScreenMove(slot, tap);
+  if (auto slot = city ? city->FindSlot(position) : nullptr) city->ScreenMove(slot, tap);
 }
 
 void ShowWithMenu(int position) {
   auto city = KingdomControl::instance;
-  if (auto slot = city ? city->GetBuilding(position) : nullptr) city->FocusWithMenu(slot);
+  if (auto slot = city ? city->FindSlot(position) : nullptr) city->FocusWithMenu(slot);
 }
 
 // Shows the reason why something isn't possible, and opens the menu that helps.
-void ShowReasonAt(const std::string& key, int position) {
+void ShowReasonAndMenu(const std::string& key, int position) {
   Core::ui()->AddToast(Common::GetI2Text(key));
   ShowWithMenu(position);
 }
@@ -60,8 +60,8 @@ void SuggestHowToMakeRoom(int code) {
     if (row->lockLevel * 5 > Data()->kingdom->level && (!locked || row->lockLevel < locked))
       locked = row->lockLevel;
   if (locked && !IsRequiredForCastle(code))
-    return ShowReasonAt("info_lock_level_" + std::to_string(locked),
-                        Data()->GetMostLvBuilding(Building::castle)->position);
+    return ShowReasonAndMenu("info_lock_level_" + std::to_string(locked),
+                             Data()->GetMostLvBuilding(Building::castle)->position);
   Ref<Buildings> spare;
   for (auto& building : Data()->kingdom->buildings) {
     int kind = building->code;
@@ -103,7 +103,7 @@ bool HasUnclaimedTask(int taskCode) {
 
 }  // namespace
 
-void CityJump::ToNextBuilding() {
+void CityJump::ToRecommendedBuilding() {
   int code = Table::GetNextRecommendBuilding();
   if (code == 0) return Core::ui()->AddErrorToast("no_recommend_building");
   RunInCity([code] {
@@ -122,7 +122,7 @@ void CityJump::ToUpgrade(int code) {
     auto building = Data()->GetMostLvBuilding(code);
     if (!building) return BuildNew(code);
     if (code == Building::arcademy && Data()->IsTask(Consts::TaskCode::research))
-      return ShowReasonAt("academy_learns", building->position);
+      return ShowReasonAndMenu("academy_learns", building->position);
     Focus(building->position, false);
     if (!Table::GetBuildingInfo(code, building->level + 1))
       return Core::ui()->AddErrorToast("max_level");
@@ -136,7 +136,7 @@ void CityJump::OpenResearch(int code) {
     if (!academy) return;
     if (HasUnclaimedTask(Consts::TaskCode::research)) return Focus(academy->position, true);
     if (academy->state == Consts::BuildingState::in_construct)
-      return ShowReasonAt("academy_grows", academy->position);
+      return ShowReasonAndMenu("academy_grows", academy->position);
     FocusAndOpenWindow(Building::arcademy, "PopupResearch", code);
   });
 }

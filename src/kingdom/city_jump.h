@@ -5,7 +5,7 @@
 namespace ostravel {
 
 struct CityJump {
-  static void ToNextBuilding();         // the one that is recommended for this castle level
+  static void ToRecommendedBuilding();  // the one that is recommended for this castle level
   static void ToNewBuilding(int code);  // a free place, or how to make one
   static void ToUpgrade(int code);      // of the highest building of this kind
   static void OpenResearch(int code);

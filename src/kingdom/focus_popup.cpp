@@ -62,7 +62,7 @@ void KingdomFocusPopup::ClaimFinished() {
   if (Network::IsInDoubt())
     return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::ClaimFinished), kPause);
   auto city = KingdomControl::instance;
-  if (auto place = city ? city->GetBuilding(position) : nullptr) place->ClaimFinished();
+  if (auto place = city ? city->FindSlot(position) : nullptr) place->ClaimFinished();
 }
 
 void KingdomFocusPopup::NoAniHide() { MainPopup::Hide(); }

@@ -262,8 +262,8 @@ void PopupHospital::Start() {
   for (const char* reply : kReplies) Listen(reply, &PopupHospital::OnWounded);
   Listen("s/building/update", &PopupHospital::OnBuildingUpdate);
   for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
-    ListenSuccess(change, &PopupHospital::OnKingdom);
-  Listen("s/boost/update", &PopupHospital::OnKingdom);
+    ListenSuccess(change, &PopupHospital::RefetchWoundedList);
+  Listen("s/boost/update", &PopupHospital::RefetchWoundedList);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
   BindButtons(*this);
   FetchWounded(*this);
@@ -288,8 +288,8 @@ void PopupRecovery::Start() {
   Listen("/kingdom/heal/instant", &PopupRecovery::OnHealInstant);
   Listen("s/building/update", &PopupRecovery::OnBuildingUpdate);
   for (const char* change : {"/kingdom/enter", "/kingdom/hospital/recover"})
-    ListenSuccess(change, &PopupRecovery::OnKingdom);
-  Listen("s/boost/update", &PopupRecovery::OnKingdom);
+    ListenSuccess(change, &PopupRecovery::RefetchWoundedList);
+  Listen("s/boost/update", &PopupRecovery::RefetchWoundedList);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
   BindButtons(*this);
   FetchWounded(*this);

@@ -89,7 +89,7 @@ class PopupHospital : public KingdomFocusPopup, public Healing {
 
  private:
   void OnWounded(const JSONObject& json) { ApplyReply(*this, json); }
-  void OnKingdom() { RefetchWounded(); }
+  void RefetchWoundedList() { RefetchWounded(); }
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
 
@@ -100,7 +100,7 @@ class PopupRecovery : public BackPopup, public Healing {
 
  private:
   void OnWounded(const JSONObject& json) { ApplyReply(*this, json); }
-  void OnKingdom() { RefetchWounded(); }
+  void RefetchWoundedList() { RefetchWounded(); }
   void OnHealInstant(const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&) { RefetchIfMoreWounded(); }
 };

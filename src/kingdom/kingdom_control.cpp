@@ -94,7 +94,7 @@ void KingdomControl::AddSlots() {
   }
 }
 
-Ptr<objBuilding> KingdomControl::GetBuilding(int position) const {
+Ptr<objBuilding> KingdomControl::FindSlot(int position) const {
   if (!panelBuilding) return nullptr;
   Node* slot = panelBuilding->Child("objBuilding_" + std::to_string(position));
   return slot ? slot->Get<objBuilding>() : nullptr;
@@ -128,14 +128,14 @@ void KingdomControl::Render() {
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
-    if (open && before > 0 && before < 5 * lock) Run(MoveToNewLand(objLocks[lock - 1]));
+    if (open && before > 0 && before < 5 * lock) Run(ScrollToUnlockedLand(objLocks[lock - 1]));
     for (int position : Table::getLockPositionByLevel(lock))
-      if (auto slot = GetBuilding(position)) SetVisible(slot, open);
+      if (auto slot = FindSlot(position)) SetVisible(slot, open);
   }
 }
 
 // Shows new land, which is outside the view, as soon as no window is open.
-Sequence KingdomControl::MoveToNewLand(Ptr<Node> land) {
+Sequence KingdomControl::ScrollToUnlockedLand(Ptr<Node> land) {
   constexpr float kCheer = 1.5f;  // for the castle
   co_await Seconds(kCheer);
   std::function<bool()> idle = [this] {
@@ -154,12 +154,12 @@ void KingdomControl::OnKingdomEnter() {
 }
 
 void KingdomControl::SetBuildingInfo(int position) {
-  if (auto slot = GetBuilding(position))
+  if (auto slot = FindSlot(position))
     slot->SetBuildingInfo(Data()->GetBuildingInfo(position), true);
 }
 
 void KingdomControl::SetHarvestInfo(int position, int harvested) {
-  if (auto slot = GetBuilding(position)) slot->HarvestResource(harvested);
+  if (auto slot = FindSlot(position)) slot->HarvestResource(harvested);
 }
 
 // How far a panel of the main screen covers the view from the left (-1) or right edge (1).
@@ -201,8 +201,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   shift.y = std::max(std::min(0.f, above), kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
   Correction(target);
-  menu->ShiftIntoView((page + shift - target) / zoomScale,
-                      std::max(0.f, shift.y - above) / zoomScale);
+  menu->MoveMenuBy((page + shift - target) / zoomScale, std::max(0.f, shift.y - above) / zoomScale);
   if (target != page) moving = Core::tween()->MoveLocal(node(), target, 0.15f);
 }
 
@@ -327,7 +326,7 @@ void KingdomControl::Focus(int position) {
   focusedAt = position;
   CloseMenu();  // a tap on a bubble may have opened the window
   ShowMainScreen(false);
-  auto slot = GetBuilding(position);
+  auto slot = FindSlot(position);
   if (!slot) return;
   int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
   // The building is shown in the left part, beside the window.
@@ -402,7 +401,9 @@ void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, boo
 
 // --- pictures for each level
 
-int CityArt::StyleOf(int level) { return level <= 5 ? 1 : level <= 14 ? 2 : level <= 24 ? 3 : 4; }
+int CityArt::StyleOf(int buildingLevel) {
+  return buildingLevel <= 5 ? 1 : buildingLevel <= 14 ? 2 : buildingLevel <= 24 ? 3 : 4;
+}
 
 const Json& CityArt::LoadLayout() {
   static Json layout;

@@ -44,7 +44,7 @@ class KingdomControl : public Page {
   void CloseMenu();
   void OnClick();  // on the ground
   void KeepGroundDecoded(bool keep);
-  Ptr<objBuilding> GetBuilding(int position) const;
+  Ptr<objBuilding> FindSlot(int position) const;
   // City coordinates for a point of its picture, which is counted from the upper left.
   static Vec2 PlaceOf(float x, float y);
 
@@ -63,7 +63,7 @@ class KingdomControl : public Page {
   void FitToScreen();
   void StopMoving();
   void StopCameraOrFinishReturn();
-  Sequence MoveToNewLand(Ptr<Node> land);
+  Sequence ScrollToUnlockedLand(Ptr<Node> land);
   void ShowMainScreen(bool show);
   bool focused = false;    // a window controls the camera
   int focusedAt = 0;       // the position that the window is about
@@ -82,7 +82,7 @@ struct CityArt {
   static const Json& LoadLayout();  // positions of things in the pictures
   // Places the sprite with its pivot on the position.
   static void SetSpriteWithSize(const Ptr<Image>& image, const Ref<Sprite>& sprite);
-  static int StyleOf(int level);               // 1 a hut, 2 a house, 3 a hall, 4 a palace
+  static int StyleOf(int buildingLevel);       // 1 a hut, 2 a house, 3 a hall, 4 a palace
   static float HeightOf(int code, int level);  // height of the building above its position
 };
 

@@ -54,7 +54,7 @@ void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"])
 
 void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
-void TrackUpgrade(const Json&, const Ref<cRequest>& request) {
+void TrackUpgradeAndRefetchMissingTask(const Json&, const Ref<cRequest>& request) {
   const Json asked = request ? request->param : Json();
   if (asked["position"].Int() == 1) {
     const int level = asked["level"].Int();
@@ -70,7 +70,7 @@ void ResearchList(const Json& reply) {
   Data()->kingdom->researches = ReadList<Ref<Research>>(reply["researches"]);
 }
 
-void ApplyHarvest(const Json& reply) {
+void ResetHarvestedBuildings(const Json& reply) {
   auto city = KingdomControl::instance;
   for (const auto& one : ReadList<Ref<Harvested>>(reply["harvested"])) {
     auto building = Data()->GetBuildingInfo(one->position);
@@ -148,11 +148,11 @@ const OnReply replies[]{
     {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
     {"/kingdom/building/build", RefetchIfTaskIsMissing},
-    {"/kingdom/building/upgrade", TrackUpgrade},
+    {"/kingdom/building/upgrade", TrackUpgradeAndRefetchMissingTask},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
     {"/kingdom/barrack/train", OnReply::TrackEvent("troop_train")},
-    {"/kingdom/resource/harvest", ApplyHarvest}};
+    {"/kingdom/resource/harvest", ResetHarvestedBuildings}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},
                            {"full_task", OfferBuilder},

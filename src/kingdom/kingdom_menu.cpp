@@ -207,12 +207,12 @@ void KingdomMenu::SetMenuScale(float zoom) {
 }
 
 // Moves the menu into view where the city can't be moved any further.
-void KingdomMenu::ShiftIntoView(Vec2 aside, float lower) {
+void KingdomMenu::MoveMenuBy(Vec2 offset, float nameDrop) {
   const float scale = node()->scale().x;
-  node()->SetPosition(node()->position() + Vec3(aside));
+  node()->SetPosition(node()->position() + Vec3(offset));
   // the highlight stays on the building
-  menuBgAppearanceEffect->node()->SetPosition(aside / -scale);
-  goName->SetPosition(goName->position() - Vec3{0, lower / scale});
+  menuBgAppearanceEffect->node()->SetPosition(offset / -scale);
+  goName->SetPosition(goName->position() - Vec3{0, nameDrop / scale});
 }
 
 void KingdomMenu::Select(int button) {

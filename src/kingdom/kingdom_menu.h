@@ -22,7 +22,7 @@ class KingdomMenu : public UI {
   void Set(const Ptr<objBuilding>& building, float zoom);
   void SetMenuScale(float zoom);
   Rect ButtonBounds() const;                 // bounds of all buttons, relative to the building
-  void ShiftIntoView(Vec2 aside, float lower);  // moves the menu and the name above it into view
+  void MoveMenuBy(Vec2 offset, float nameDrop);
   void Select(int button);
   void Hide() override { SetActive(false); }
   static List<std::string> MenusOf(const Buildings& building);

@@ -115,7 +115,7 @@ void NodeNeedBuilding::Select() {
   city->Unfocus(true);
   if (!best) return CityJump::ToNewBuilding(code);
   int position = best->position;
-  auto slot = city->GetBuilding(position);
+  auto slot = city->FindSlot(position);
   if (data->GetBuildingInTask(code, position)) {
     // While research or training runs inside, the building can't be upgraded.
     if (!data->GetBuildingTask(position)) Core::ui()->AddErrorToast("building_is_busy");

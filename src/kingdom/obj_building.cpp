@@ -210,7 +210,7 @@ void objBuilding::DrawNestDragon() {
 
 // --- tasks
 
-Ref<TaskData> objBuilding::TaskInside() const {
+Ref<TaskData> objBuilding::FindTaskOfKind() const {
   const int code = Kind().task;
   for (auto& task : Data()->kingdomTasks)
     if (code && task->code == code) return task;
@@ -220,7 +220,7 @@ Ref<TaskData> objBuilding::TaskInside() const {
 void objBuilding::CheckTask() {
   const BuildingKind& kind = Kind();
   if (!kind.task) return;
-  const auto work = TaskInside();
+  const auto work = FindTaskOfKind();
   bool done = work && work->status == Consts::TaskStatus::complete;
   bool works = work && !done;
   if (kind.body == BuildingKind::kMoves) LoopAnimation(objBuildingAni, works ? "action" : "stay");
@@ -229,7 +229,7 @@ void objBuilding::CheckTask() {
 }
 
 void objBuilding::ShowTask() {
-  taskData = TaskInside();
+  taskData = FindTaskOfKind();
   // During an upgrade, barracks show only that, since others can train; so does an academy whose
   // research is complete.
   const bool done = taskData && taskData->status == Consts::TaskStatus::complete;

@@ -50,7 +50,7 @@ class objBuilding : public UI {
   void DrawSite();
   void DrawEffects();
   void DrawNestDragon();
-  Ref<TaskData> TaskInside() const;  // such as training, which other barracks share
+  Ref<TaskData> FindTaskOfKind() const;  // such as training, which other barracks share
   void ShowTask();
   void Refresh();
   void RefreshGauge();

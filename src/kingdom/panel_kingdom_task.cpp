@@ -45,13 +45,14 @@ bool IsUnderConstruction(const Buildings& building) {
 
 // The highest building for this kind of task that can start one. If all are being upgraded, the one
 // that would show the task.
-Ref<Buildings> BestWorkplace(int code) {
+Ref<Buildings> BestWorkplace(int buildingCode) {
   Ref<Buildings> best;
   auto worth = [](const Buildings& building) {
     return std::pair(!IsUnderConstruction(building), building.level);
   };
   for (auto& building : Data()->kingdom->buildings)
-    if (building->code == code && (!best || worth(*building) > worth(*best))) best = building;
+    if (building->code == buildingCode && (!best || worth(*building) > worth(*best)))
+      best = building;
   return best;
 }
 
@@ -90,9 +91,9 @@ Ptr<objBuilding> NodeKingdomTask::FindBuilding() const {
   auto city = KingdomControl::instance;
   if (!city) return nullptr;
   if (index <= kSecondBuilder)
-    return data ? city->GetBuilding(data->param["position"].Int()) : nullptr;
+    return data ? city->FindSlot(data->param["position"].Int()) : nullptr;
   auto building = BestWorkplace(index == kTraining ? Building::barrack : Building::arcademy);
-  return building ? city->GetBuilding(building->position) : nullptr;
+  return building ? city->FindSlot(building->position) : nullptr;
 }
 
 void NodeKingdomTask::OnClick() {
@@ -108,7 +109,7 @@ void NodeKingdomTask::OnClick() {
   if (index == kSecondBuilder && Data()->ApplyBoost(kHired, 0) == 0)
     Core::ui()->Open<PopupNeedGoldenHammer>();
   else
-    CityJump::ToNextBuilding();
+    CityJump::ToRecommendedBuilding();
 }
 
 // --- all tasks

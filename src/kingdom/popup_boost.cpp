@@ -44,7 +44,7 @@ void NodeBoost::Start() {
     Data()->usedBoostItemCode = 0;
     Send(mData->code, numMultiUse, false);
   });
-  BindNumberField(ifMultiUse, {this, &NodeBoost::SetAmount});
+  BindNumberField(ifMultiUse, {this, &NodeBoost::SetAmountToUse});
   EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
 }
 
@@ -52,12 +52,12 @@ void NodeBoost::SetData(const Ref<Record>& record) {
   const int before = mData ? mData->code : 0;
   mData = record.As<BoostItemData>();
   nodeItem->ShowWithoutAmount(mData->code);
-  SetAmount(mData->code == before ? inputMultiUse : 1);
+  SetAmountToUse(mData->code == before ? inputMultiUse : 1);
   Render();
 }
 
 // Limits the amount to what the player owns. Without any, offers one to buy.
-void NodeBoost::SetAmount(int64_t amount) {
+void NodeBoost::SetAmountToUse(int64_t amount) {
   inputMultiUse = int(std::clamp<int64_t>(amount, 1, std::max<int64_t>(1, mData->amount)));
   SetText(ifMultiUse, "X" + std::to_string(inputMultiUse));
 }

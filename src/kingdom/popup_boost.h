@@ -26,7 +26,7 @@ class NodeBoost : public Item {
  private:
   float SecondsPerItem() const;
   void RenderMultiUse();
-  void SetAmount(int64_t amount);
+  void SetAmountToUse(int64_t amount);
   void UseItem(bool isBuy);
   static void Send(int item, int amount, bool isBuy);
 };

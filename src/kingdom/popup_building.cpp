@@ -36,7 +36,7 @@ void BuildPopup::ShowNeeds() {
   SetText(txtInstantCost, Common::ConvertCommaNumber(mData->instantCrystal));
 }
 
-void BuildPopup::OnRefused(const JSONObject& json) {
+void BuildPopup::MarkMissingBuildings(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_enough_building")
     mNeedBuilding->ShowNotEnoughIndicator(true);
 }
@@ -139,7 +139,7 @@ void PopupBuildingLevelUp::Upgrade(bool instant) {
     return WithShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
                           *mData, instant);
   };
-  Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt, &PopupBuildingLevelUp::OnRefused);
+  Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt, &PopupBuildingLevelUp::MarkMissingBuildings);
 }
 
 void PopupBuildingLevelUp::OnNews(const std::string&, const JSONObject&) {
@@ -162,7 +162,7 @@ void PopupGround::Start() {
     btnBuilding[i]->SetInfo(buildings[i]);
     AddClick(btnBuilding[i]->node(), [this, i] { SelectBuilding(i); });
   }
-  Listen("/kingdom/enter", &PopupGround::OnKingdom);
+  Listen("/kingdom/enter", &PopupGround::CloseIfBuilt);
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupGround::OnStateChanged);
   Listen("s/boost/update", &PopupGround::OnBonuses);
@@ -175,7 +175,7 @@ void PopupGround::Start() {
 }
 
 // Closes if there is a building now: the reply to an earlier order was lost.
-void PopupGround::OnKingdom() {
+void PopupGround::CloseIfBuilt() {
   if (GetBuilding()) Close();
 }
 
@@ -233,7 +233,7 @@ void PopupGround::StartConstruction(bool instant) {
     return WithShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),
                           *mData, instant);
   };
-  Mutate(build, &PopupGround::OnBuilt, &PopupGround::OnRefused);
+  Mutate(build, &PopupGround::OnBuilt, &PopupGround::MarkMissingBuildings);
 }
 
 }  // namespace ostravel

@@ -22,7 +22,7 @@ class BuildPopup : public KingdomFocusPopup {
  protected:
   void ShowNeeds();
   void OnBuilt();
-  void OnRefused(const JSONObject& json);
+  void MarkMissingBuildings(const JSONObject& json);
 };
 
 class PopupBuildingLevelUp : public BuildPopup {
@@ -61,7 +61,7 @@ class PopupGround : public BuildPopup {
   void Render() override;
 
  private:
-  void OnKingdom();
+  void CloseIfBuilt();
   void OnStateChanged();
   void OnBonuses();
   void SelectBuilding(int index);

@@ -178,10 +178,10 @@ void PopupResearchInfo::StartResearch(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
   Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },
-         &PopupResearchInfo::OnResearch, &PopupResearchInfo::ShowMissing);
+         &PopupResearchInfo::OnResearch, &PopupResearchInfo::MarkMissingBuildings);
 }
 
-void PopupResearchInfo::ShowMissing() { mNeedBuilding->ShowNotEnoughIndicator(true); }
+void PopupResearchInfo::MarkMissingBuildings() { mNeedBuilding->ShowNotEnoughIndicator(true); }
 
 // After a research for crystals, the window of the trees stays open for the next one.
 void PopupResearchInfo::OnResearch() {

@@ -51,7 +51,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void OnClickCancel();
   void StartResearch(bool now);
   void OnResearch();
-  void ShowMissing();
+  void MarkMissingBuildings();
   void OnTaskCancel();
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchInfo(); }
   void OnStoreUpdate(const std::string&, const JSONObject&) { RenderNeeds(); }

@@ -31,9 +31,9 @@ namespace {
 
 using Ability = Consts::AbilityCode;
 
-Ref<ItemData> ItemToBuy(int code) {
+Ref<ItemData> MakeUnownedItem(int itemCode) {
   auto item = Make<ItemData>();
-  item->code = code;
+  item->code = itemCode;
   return item;
 }
 
@@ -109,14 +109,14 @@ void PopupResource::SetItemList() {
     if (row->ability_1 == ability)
       if (auto item = FindOwnedItem(row->code)) itemList.Add(item);
   for (auto& row : Table::items())
-    if (row->ability_1 == ability && row->shop == 1) itemList.Add(ItemToBuy(row->code));
+    if (row->ability_1 == ability && row->shop == 1) itemList.Add(MakeUnownedItem(row->code));
   lstView->Renew(itemList);
-  OfferMultiUse();
+  ShowMultiUseButton();
 }
 
 // After the first pack, offers to open several at once.
-void PopupResource::OfferMultiUse() {
-  auto row = UsedRow();
+void PopupResource::ShowMultiUseButton() {
+  auto row = LastUsedRow();
   if (!row) return;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
   int64_t missing =
@@ -127,7 +127,7 @@ void PopupResource::OfferMultiUse() {
     SetVisible(row->objBtnMultiUse, false);
 }
 
-Ptr<NodeResourceUse> PopupResource::UsedRow() const {
+Ptr<NodeResourceUse> PopupResource::LastUsedRow() const {
   for (int i = 0; usedCode != 0 && i < std::min(itemList.Count(), lstView->items.Count()); ++i)
     if (itemList[i]->code == usedCode) return lstView->Get<NodeResourceUse>(i);
   return nullptr;
@@ -151,7 +151,7 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
 // Animates the gained resources once.
 void PopupResource::AnimateGain() {
   RememberUsedItem();
-  auto row = flown ? nullptr : UsedRow();
+  auto row = flown ? nullptr : LastUsedRow();
   if (!row) return;
   flown = true;
   On<GoodsWon>::Publish({row->nodeItem->node()->WorldPosition(), resourceIdx, 5});
@@ -180,7 +180,7 @@ void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
   AnimateGain();
-  OfferMultiUse();
+  ShowMultiUseButton();
 }
 
 // --- action points
@@ -214,7 +214,7 @@ void PopupActionPoint::SetItemList() {
     if (row->ability_1 == Ability::action_point_refill &&
         std::none_of(itemList.begin(), itemList.end(),
                      [&row](const auto& item) { return item->code == row->code; }))
-      itemList.Add(ItemToBuy(row->code));
+      itemList.Add(MakeUnownedItem(row->code));
   lstView->Renew(itemList);
 }
 

@@ -32,10 +32,10 @@ class PopupResource : public BackPopup {
   void SelectTab(int index);
   void RememberUsedItem();
   void SetItemList();
-  void OfferMultiUse();
+  void ShowMultiUseButton();
   void RefreshResource(bool isOnResourceUpdate);
   void AnimateGain();
-  Ptr<NodeResourceUse> UsedRow() const;
+  Ptr<NodeResourceUse> LastUsedRow() const;
   void OnItemList(const std::string&, const JSONObject& json);
   void OnItemBuyUse(const std::string&, const JSONObject& json);
   void OnItemUpdate(const std::string&, const JSONObject&);

@@ -98,7 +98,7 @@ void PopupTrainTroops::Start() {
   for (auto& button : {btnInstantTrain, btnInstantPromote})
     AddClick(button, [this] { TrainAtOnce(kUnasked); });
   AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);
-  AddClick(btnPromoteCancel, &PopupTrainTroops::OnClickPromoteCancel);
+  AddClick(btnPromoteCancel, &PopupTrainTroops::LeavePromoteMode);
   AddClick(btnSwap, &PopupTrainTroops::OnClickSwap);
   AddClick(btnCancelTraining, &PopupTrainTroops::OnClickCancelTask);
   AddClick(btnBoost, [this] {
@@ -114,7 +114,7 @@ void PopupTrainTroops::Start() {
   // Selects the troops that a quest asks for, or those trained last.
   auto data = Data();
   int asked = data->PopupInitParam<int>();
-  SelectTroop(asked ? asked : data->lastTrainTroopsCode);
+  SelectTabAndSlotOf(asked ? asked : data->lastTrainTroopsCode);
   data->popupInitParam.reset();
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupTrainTroops::ChangeTab));
   currentTrainingTask = data->GetTrainTask();
@@ -131,7 +131,7 @@ void PopupTrainTroops::FetchTroops() {
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
 
-void PopupTrainTroops::SelectTroop(int troopCode) {
+void PopupTrainTroops::SelectTabAndSlotOf(int troopCode) {
   int tab = TypeOf(troopCode) - 1, slot = TierOf(troopCode) - 1;
   if (troopCode / 1000 != kFirstTroop / 1000 || tab < 0 || tab > 2 || slot < 0 || slot >= troopCnt)
     return;
@@ -198,7 +198,7 @@ void PopupTrainTroops::OnClickTroop(int index) {
 void PopupTrainTroops::RefreshTroopInfo(int amount, bool first) {
   auto data = Data();
   int code = GetTroopCode();
-  auto row = Table::GetTroopByCode(promoteMode ? GetTarget() : code);
+  auto row = Table::GetTroopByCode(promoteMode ? PromotionTarget() : code);
   mData = Make<BarrackTrainInfo>();
   mData->needs = Make<Needs>();
   if (!row) return;
@@ -271,7 +271,7 @@ void PopupTrainTroops::RenderPromotion() {
   int code = GetTroopCode();
   bool two = TierOf(code) == 5 && Data()->ApplyBoost(kBoth + TypeOf(code) - 1, 0) == 1;
   btnPromoteTroops[0]->SetInfo(code, mTroopValue, false);
-  btnPromoteTroops[1]->SetInfo(GetTarget(), mTroopValue, false);
+  btnPromoteTroops[1]->SetInfo(PromotionTarget(), mTroopValue, false);
   if (two) btnPromoteTroops[2]->SetInfo(code + (swap ? 1 : 2), 0, false);
   auto home = FindTroop(mTroopsKingdomDatas, code);
   SetVisible(imgWarnning, !home || home->amount == 0);
@@ -283,7 +283,7 @@ void PopupTrainTroops::RenderPromotion() {
 void PopupTrainTroops::RenderTroopsInfo() {
   auto data = Data();
   auto res = Core::res();
-  int code = promoteMode ? GetTarget() : GetTroopCode();
+  int code = promoteMode ? PromotionTarget() : GetTroopCode();
   auto row = Table::GetTroopByCode(code);
   if (!row) return;
   static const char* const kTypes[] = {"", "infantry", "archer", "cavalry"};
@@ -410,7 +410,7 @@ void PopupTrainTroops::OnClickPromote() {
   RefreshTroopInfo(mTroopValue, true);
 }
 
-void PopupTrainTroops::OnClickPromoteCancel() {
+void PopupTrainTroops::LeavePromoteMode() {
   promoteMode = swap = false;
   RefreshTroopInfo(mTroopValue, true);
 }
@@ -443,7 +443,7 @@ void PopupTrainTroops::OnClickTrain() {
 
 void PopupTrainTroops::Send(bool instant) {
   if (mData->status != kReady || mTroopValue < 1) return;
-  int code = promoteMode ? GetTarget() : GetTroopCode();
+  int code = promoteMode ? PromotionTarget() : GetTroopCode();
   Data()->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;

@@ -54,7 +54,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
 
   static constexpr int kFirstTroop = Consts::TroopCode::militia;
   int GetTroopCode() const { return CodeOf(mSelectIdx); }
-  int GetTarget() const { return GetTroopCode() + (swap ? 2 : 1); }  // target of a promotion
+  int PromotionTarget() const { return GetTroopCode() + (swap ? 2 : 1); }
 
   void OnClickTrain();
   void Start() override;
@@ -69,7 +69,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void RefreshTroopInfo(int amount, bool first);
   void Set(int amount);  // the player has chosen this amount
   void ChangeTab();
-  void SelectTroop(int troopCode);
+  void SelectTabAndSlotOf(int troopCode);
   void RenderPromotion();
   void RenderTroopsInfo();
   void RenderButtons();
@@ -79,7 +79,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnChangeSliderValue(float share);
   void StepAmount(int direction);
   void OnClickPromote();
-  void OnClickPromoteCancel();
+  void LeavePromoteMode();
   void OnClickSwap();
   void TrainAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
   void Send(bool instant);

@@ -211,7 +211,7 @@ void TutorialResearch::Start() {
   }
 }
 
-void TutorialResearch::Begin() { researches = Data()->kingdom->researches; }
+void TutorialResearch::CopyKingdomResearches() { researches = Data()->kingdom->researches; }
 
 Ref<JDResearch> TutorialResearch::GetResearchInfo(int code, int level) const {
   for (auto& row : lstResearchLv1)
@@ -251,7 +251,7 @@ void TutorialResearch::UpdateResearch(int researchCode) {
     return row ? row->power : 0;
   };
   GainPower(power(learnt->level) - power(learnt->level - 1));
-  Begin();
+  CopyKingdomResearches();
 }
 
 // --- troops

@@ -52,7 +52,7 @@ class TutorialResearch : public Component {
   void RunProcess(int researchCode);
   void OnTaskClaimedResearch();
   void UpdateResearch(int researchCode);
-  void Begin();  // starts with the kingdom's research
+  void CopyKingdomResearches();
   void Start() override;
   int LevelOf(int code) const;
 };

@@ -93,12 +93,12 @@ void PopupDismissTroops::Start() {
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
   BindNumberField(inputField, {this, &PopupDismissTroops::SetAmount});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
-  ListenSuccess("/kingdom/profile/troops", &PopupDismissTroops::OnTroops);
+  ListenSuccess("/kingdom/profile/troops", &PopupDismissTroops::UpdateOwnedAmount);
   BackPopup::Start();
 }
 
 // The number may have changed meanwhile: the list behind this dialog has fetched it.
-void PopupDismissTroops::OnTroops(const JSONObject& json) {
+void PopupDismissTroops::UpdateOwnedAmount(const JSONObject& json) {
   auto told = Read<ProfileTroopsData>(json["troops"]);
   if (!troopData || !told) return;
   int amount = 0;

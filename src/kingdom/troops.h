@@ -57,7 +57,7 @@ class PopupDismissTroops : public BackPopup {
   void SetAmount(int64_t amount);
   void OnChangeSliderValue(float share);
   void StepAmount(int direction);
-  void OnTroops(const JSONObject& json);
+  void UpdateOwnedAmount(const JSONObject& json);
   void OnClickDismiss();
   void OnTroopsDismiss();
 };

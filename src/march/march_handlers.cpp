@@ -34,7 +34,7 @@ int TargetCode(const Ref<cRequest>& request) {
   return Grid::GetMap(place[1].Int(), place[2].Int())->code;
 }
 
-void TrackMarch(const Json&, const Ref<cRequest>& request) {
+void TrackMarchSent(const Json&, const Ref<cRequest>& request) {
   using Type = Consts::MarchType;
   const int type = request ? request->param["marchType"].Int() : 0;
   const int target = TargetCode(request);
@@ -56,7 +56,7 @@ void TrackMarch(const Json&, const Ref<cRequest>& request) {
   }
 }
 
-void TrackRally(const Json&, const Ref<cRequest>& request) {
+void TrackRallyStarted(const Json&, const Ref<cRequest>& request) {
   const int target = TargetCode(request);
   if (Fo::IsRareMonster(target))
     Tracker::Event("rally_rare");
@@ -66,7 +66,7 @@ void TrackRally(const Json&, const Ref<cRequest>& request) {
     Tracker::Event("rally_shrine");
 }
 
-void TrackInvasion(const Json&, const Ref<cRequest>& request) {
+void TrackInvasionStarted(const Json&, const Ref<cRequest>& request) {
   if (Fo::IsMonsterFortress(TargetCode(request))) Tracker::Event("monster_invade");
 }
 
@@ -109,9 +109,9 @@ const bool music = (SoundManager::urgentBgm = AttackMusic, true);
 const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
 const OnPush pushes[]{{"/alarm/update", ToastAlarm}};
-const OnReply replies[]{{"/field/march/start", TrackMarch},
-                        {"/field/rally/start", TrackRally},
-                        {"/field/monsterinvade/start", TrackInvasion}};
+const OnReply replies[]{{"/field/march/start", TrackMarchSent},
+                        {"/field/rally/start", TrackRallyStarted},
+                        {"/field/monsterinvade/start", TrackInvasionStarted}};
 const OnRefusal refusals[]{{"no_from_kingdom"},
                            {"in_shield"},
                            {"shield_in_attacking"},

@@ -70,7 +70,7 @@ void MarchObject::Render() {
   Compute();
   const bool seen = IsVisible() && Grid::bound.IsIn(GetPos().xy());
   const auto map = MoveMap::instance;
-  if (!view && (!seen || !map || map->IsBusy())) return;
+  if (!view && (!seen || !map || map->HasMadeFiguresThisFrame())) return;
   GetView()->node()->SetActive(seen);
 }
 
@@ -84,7 +84,7 @@ Ptr<Node> MarchObject::GetFigures() {
   return figures ? figures->node() : nullptr;
 }
 
-bool MarchObject::IsShown() const { return view && view->node()->ActiveInTree(); }
+bool MarchObject::HasVisibleFigures() const { return view && view->node()->ActiveInTree(); }
 
 bool MarchObject::IsUnder(Vec2 finger) const {
   return view && view->node()->active() && view->CheckClick(finger);

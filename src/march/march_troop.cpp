@@ -115,10 +115,10 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
   if (IsShowDrago()) drago->Load("drago", GetDragoCode(), 1, "default");
 }
 
-void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int rf) {
+void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int facing) {
   const std::string code = GetTroopsCode(row);
   figure->Load("troops", code, 1, "default");
-  if (rf == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
+  if (facing == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
   // The best troops have wings, drawn behind the figure, or in front of it if it walks away from
   // the viewer.
   Node* object = Node::Create("wings", troops.get());

@@ -13,7 +13,8 @@ class MoveMap : public Component {
   Ptr<MarchView> GenerateMarch(const Ref<MarchObject>& data);
   Ptr<MarchTroop> GetTroop(const std::string& type);
   void ReleaseTroop(const std::string& type, const Ptr<MarchTroop>& troop);
-  bool IsBusy() const { return made; }  // the next march gets its figures in the next frame
+  // If so, the next march gets its figures in the next frame.
+  bool HasMadeFiguresThisFrame() const { return made; }
   void UpdateZone();
 
   void Wake() override;

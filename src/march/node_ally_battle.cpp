@@ -131,32 +131,32 @@ void NodeAllyBattle::RenderDirection(bool ours) {
     SetImage(walker, icon + (ours ? "attack" : "battle"));
 }
 
-void NodeAllyBattle::ShowFace(int side, Face face) {
-  SetVisible(nodeProfileImg[side], face == Face::kPerson);
-  SetVisible(imgShrine[side], face == Face::kSite);
+void NodeAllyBattle::ShowPictureOfKind(int side, Face kind) {
+  SetVisible(nodeProfileImg[side], kind == Face::kPerson);
+  SetVisible(imgShrine[side], kind == Face::kSite);
   SetVisible(nodeFlag[side], false);
   // Monsters are on the right.
-  if (side == 1 || face == Face::kMonster) SetVisible(imgEnemyMonster, face == Face::kMonster);
+  if (side == 1 || kind == Face::kMonster) SetVisible(imgEnemyMonster, kind == Face::kMonster);
 }
 
 void NodeAllyBattle::RenderLeader() {
   auto leader = data->leaderKingdom;
   SetText(txtLoc[idx], StringUtil::Loc2XY(data->fromLoc));
   SetText(txtPower[idx], leader ? Json(leader->power) : Json(""));
-  ShowFace(idx, Face::kPerson);
+  ShowPictureOfKind(idx, Face::kPerson);
   if (leader) nodeProfileImg[idx]->SetData(leader->faceCode, leader->_id, false);
   if (data->marchType == March::monster_invade && !data->fromAlliance) {
     SetText(txtName[idx], Common::GetI2Text("event_601073"));
     SetText(txtPower[idx], Common::GetI2Text("monster_invasion_wave", data->param["wave"].Int()));
     SetImage(imgEnemyMonster, "Image/icon/icon_troops/icon_601073");
-    return ShowFace(idx, Face::kMonster);
+    return ShowPictureOfKind(idx, Face::kMonster);
   }
   SetText(txtName[idx], Tagged(data->fromAlliance, leader ? leader->name : ""));
 }
 
 void NodeAllyBattle::ShowSite(const std::string& name, const Json& power) {
   const int side = 1 - idx;
-  ShowFace(side, Face::kSite);
+  ShowPictureOfKind(side, Face::kSite);
   SetText(txtName[side], name);
   SetText(txtPower[side], power);
 }
@@ -167,12 +167,12 @@ void NodeAllyBattle::RenderTarget() {
   SetText(txtLoc[side], StringUtil::Loc2XY(data->toLoc));
   auto free = [](const std::string& name) { return Common::GetI2Text("site_free", name); };
   if (auto person = data->targetKingdom) {
-    ShowFace(side, Face::kPerson);
+    ShowPictureOfKind(side, Face::kPerson);
     SetText(txtName[side], Tagged(data->toAlliance, person->name));
     SetText(txtPower[side], person->power);
     nodeProfileImg[side]->SetData(person->faceCode, person->_id, false);
   } else if (auto monster = data->targetMonster) {
-    ShowFace(side, Face::kMonster);
+    ShowPictureOfKind(side, Face::kMonster);
     SetText(txtName[side], res->GetFieldObjectName(monster->code, -1));
     SetText(txtPower[side], "Lv." + std::to_string(monster->level));
     SetImage(imgEnemyMonster, res->GetUITroopSpr(monster->code));
@@ -227,10 +227,10 @@ void NodeAllyBattle::RenderTime() {
   }
   if (left > 0) return;
   data = nullptr;
-  Run(PublishOver());
+  Run(PublishOverInOneSecond());
 }
 
-Sequence NodeAllyBattle::PublishOver() {
+Sequence NodeAllyBattle::PublishOverInOneSecond() {
   co_await Seconds(1);
   OnOver();
 }

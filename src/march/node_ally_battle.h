@@ -49,11 +49,11 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void RenderLeader();
   void RenderTarget();
   enum class Face { kPerson, kMonster, kSite };
-  void ShowFace(int side, Face face);
+  void ShowPictureOfKind(int side, Face kind);
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
   void AnimateWalker();
-  Sequence PublishOver();
+  Sequence PublishOverInOneSecond();
   void GoTo(int side);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);

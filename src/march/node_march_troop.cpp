@@ -48,7 +48,7 @@ std::string BoostedLine(const char* what, float base, int general, int own) {
   return Line(what, value);
 }
 
-List<std::string> TroopLines(const JDTroops& row, bool mail) {
+List<std::string> TroopStatLines(const JDTroops& row, bool mail) {
   List<std::string> lines{Line("kind", Core::res()->GetTroopType(row.type))};
   const struct {
     const char* what;
@@ -66,7 +66,7 @@ List<std::string> TroopLines(const JDTroops& row, bool mail) {
 }
 
 // A report without a level has the monster's own values.
-List<std::string> MonsterLines(const TroopsData& troop) {
+List<std::string> MonsterStatLines(const TroopsData& troop) {
   auto row = troop.level > 0 ? Table::GetMonsterByCode(troop.code, troop.level) : nullptr;
   return {Line("hp", row ? row->hp : troop.hp), Line("attack", row ? row->attack : troop.attack),
           Line("defense", row ? row->defense : troop.defense)};
@@ -96,9 +96,9 @@ void NodeMarchTroop::Tooltip() {
   auto res = Core::res();
   const std::string icon = "Image/icon/icon140_battle";
   if (Consts::FoCode::IsMonster(data->code))
-    Core::ui()->Tooltip(node(), res->GetMonsterName(data->code), icon, MonsterLines(*data));
+    Core::ui()->Tooltip(node(), res->GetMonsterName(data->code), icon, MonsterStatLines(*data));
   else if (auto row = Table::GetTroopByCode(data->code))
-    Core::ui()->Tooltip(node(), res->GetTroopName(data->code), icon, TroopLines(*row, isMail));
+    Core::ui()->Tooltip(node(), res->GetTroopName(data->code), icon, TroopStatLines(*row, isMail));
 }
 
 void NodeMarchTroop::OnClickDismiss() {
@@ -114,7 +114,7 @@ void MarkAsOthers(const Ptr<ListView>& troops) {
 void NodeMarchTroopsAmount::Start() {
   AddClick(node(), [this] { Select(); });
   slider->OnChange.Add(Callback<float>(this, &NodeMarchTroopsAmount::OnChange));
-  BindNumberField(inputField, {this, &NodeMarchTroopsAmount::SetAmount});
+  BindNumberField(inputField, {this, &NodeMarchTroopsAmount::SetAmountToSend});
 }
 
 void NodeMarchTroopsAmount::Render() {
@@ -136,10 +136,10 @@ void NodeMarchTroopsAmount::Render() {
 void NodeMarchTroopsAmount::OnChange(float value) {
   if (!data || drawing) return;
   // A slider is imprecise for large armies: its end selects all of them.
-  SetAmount(value >= float(data->amount) ? data->amount : int64_t(value));
+  SetAmountToSend(value >= float(data->amount) ? data->amount : int64_t(value));
 }
 
-void NodeMarchTroopsAmount::SetAmount(int64_t amount) {
+void NodeMarchTroopsAmount::SetAmountToSend(int64_t amount) {
   const int64_t room = int64_t(data->select) + std::max(remain, 0);
   const int chosen = int(std::max<int64_t>(0, std::min({amount, room, int64_t(data->amount)})));
   remain = int(room - chosen);

@@ -46,7 +46,7 @@ class NodeMarchTroopsAmount : public ItemOf<TroopsData> {
   void Render() override;
 
  private:
-  void SetAmount(int64_t amount);
+  void SetAmountToSend(int64_t amount);
   bool drawing = false;
 };
 

@@ -27,8 +27,8 @@ namespace {
 constexpr int kHolds = 1, kWaits = 3, kHoldsToo = 4;
 
 bool IsHolding(int status) { return status == kHolds; }
-bool Waits(int status) { return status == kWaits; }
-bool IsHoldingOrComing(int status) { return !Waits(status); }
+bool IsInReserve(int status) { return status == kWaits; }
+bool IsHoldingOrComing(int status) { return !IsInReserve(status); }
 bool IsHoldingOrHelping(int status) { return status == kHolds || status == kHoldsToo; }
 bool Any(int) { return true; }
 
@@ -36,8 +36,8 @@ bool Any(int) { return true; }
 
 const PanelGarrison::Kind PanelGarrison::kSite{APIService::ShrineSupportList, IsHoldingOrComing,
                                                IsHolding, "maxTroops", true};
-const PanelGarrison::Kind PanelGarrison::kReserve{APIService::ShrineSupportList, Waits, Waits,
-                                                  "maxReserved", false};
+const PanelGarrison::Kind PanelGarrison::kReserve{APIService::ShrineSupportList, IsInReserve,
+                                                  IsInReserve, "maxReserved", false};
 const PanelGarrison::Kind PanelGarrison::kBuilding{APIService::FieldBuildingSupports, Any,
                                                    IsHoldingOrHelping, "maxTroops", true};
 

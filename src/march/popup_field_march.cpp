@@ -98,7 +98,7 @@ void PopupFieldMarch::SetRallyJoin(const Ref<FieldObject>& object,
   rallyData = rally;
   Set(object, false);
   Run(PollRally());
-  EveryFixedFrame(Handler(this, &PopupFieldMarch::CheckRallyTime));
+  EveryFixedFrame(Handler(this, &PopupFieldMarch::RenderTimeEverySecond));
 }
 
 // Polls the rally: there is no push when its leader cancels or starts it.
@@ -107,15 +107,15 @@ Sequence PopupFieldMarch::PollRally() {
     co_await Seconds(3);
     Query(
         nullptr, [this] { return APIService::AllianceBattleInfo(rallyData->_id); },
-        &PopupFieldMarch::OnRally, &PopupFieldMarch::OnRallyRefused);
+        &PopupFieldMarch::RenderRallyOrClose, &PopupFieldMarch::CloseIfMarchImpossible);
   }
 }
 
-void PopupFieldMarch::OnRallyRefused(const JSONObject& json) {
-  if (IsGone(json)) Close();
+void PopupFieldMarch::CloseIfMarchImpossible(const JSONObject& json) {
+  if (IsMarchImpossible(json)) Close();
 }
 
-void PopupFieldMarch::OnRally(const JSONObject& json) {
+void PopupFieldMarch::RenderRallyOrClose(const JSONObject& json) {
   auto rally = Read<AllianceBattleData>(json["battle"]);
   if (!rally) return;
   rallyData = rally;
@@ -146,7 +146,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   isRally = rally;
   frame = Find<UIPage>();
   if (frame) frame->SetVisible(false);
-  SetTarget(object->FromMap());
+  SetTargetAndFocusMap(object->FromMap());
   SetVisible(panelRally, false);
   SetVisible(panelSupport, false);
   ShowPanel(panelCarry);
@@ -165,7 +165,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   OnMarchInfo(told);
 }
 
-void PopupFieldMarch::SetTarget(const Ref<FieldObject>& target) {
+void PopupFieldMarch::SetTargetAndFocusMap(const Ref<FieldObject>& target) {
   obj = target;
   wasOnMap = Grid::HasMap(obj);
   obj->Focus();
@@ -252,7 +252,7 @@ void PopupFieldMarch::Hide() {
 
 // Before the first reply, there is nothing to choose from.
 void PopupFieldMarch::OnMarchInfoRefused(const JSONObject& json) {
-  if (IsGone(json) || !march["result"].Bool()) Close();
+  if (IsMarchImpossible(json) || !march["result"].Bool()) Close();
 }
 
 void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
@@ -270,7 +270,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   if (target == told && told->_id == obj->_id && told->loc == obj->loc)
     obj->Update(told);  // the map doesn't know distant objects
   else if (target != obj)
-    SetTarget(target);
+    SetTargetAndFocusMap(target);
   march = json;
   wasFriendly = IsFriendly();
   // The current holder decides whether to help or to attack. A gathering march never becomes an
@@ -283,7 +283,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   roomThere = json.Has("numMaxTroops") && !garrison ? json["numMaxTroops"].Int() : -1;
   maxMarchSize = CalcMaxMarchSize();
   distance = json["distance"].Int();
-  ShowCapacity(json);
+  ShowTroopsAtTarget(json);
 
   auto home = ReadList<Ref<TroopsData>>(json["troops"]);
   if (json["tutorial"].Bool()) home = {Make<TroopsData>(Consts::TroopCode::militia, 50)};
@@ -298,7 +298,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   const int before = GetTroopsSelect();
   datas = rows;
   if (!isInitFill) isInitFill = RestoreSelection(*this);
-  SortTroops();
+  SortTroopsForMarchType();
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
   Fill(false);
@@ -309,7 +309,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   RenderTitle();
 }
 
-void PopupFieldMarch::ShowCapacity(const JSONObject& json) {
+void PopupFieldMarch::ShowTroopsAtTarget(const JSONObject& json) {
   const int64_t now = json["currentTroops"].Long(), most = json["maxTroops"].Long();
   const float share = most > 0 ? std::min(1.f, float(now) / float(most)) : 0;
   const std::string text = Common::ConvertCommaNumber(now) + "/" + Common::ConvertCommaNumber(most);
@@ -391,7 +391,7 @@ void PopupFieldMarch::Render() {
 }
 
 // Troops that were early enough for a rally may be too late after a while.
-void PopupFieldMarch::CheckRallyTime() {
+void PopupFieldMarch::RenderTimeEverySecond() {
   if (obj && Data()->GetRemainSec(rallyData->endTime) != secondsLeft) RenderTime();
 }
 

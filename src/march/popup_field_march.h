@@ -85,19 +85,19 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void NoAniHide() override;
 
  private:
-  void SetTarget(const Ref<FieldObject>& target);
+  void SetTargetAndFocusMap(const Ref<FieldObject>& target);
   void FetchMarchInfo();
   void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.
-  static bool IsGone(const JSONObject& json);
+  static bool IsMarchImpossible(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
   void OnMarchInfoRefused(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
   void OnSendRefused(const JSONObject& json);
   void CloseIfSent();
   Sequence PollRally();
-  void OnRally(const JSONObject& json);
-  void OnRallyRefused(const JSONObject& json);
+  void RenderRallyOrClose(const JSONObject& json);
+  void CloseIfMarchImpossible(const JSONObject& json);
   Sequence PollFreePlaces();
   void SavePreset();
   void OnMarchSave(const JSONObject& json);
@@ -109,12 +109,12 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void TogglePreset(int index);
   void ToggleDrago();
   void RemoveDragoCard();
-  void SortTroops();
+  void SortTroopsForMarchType();
   void ShowTroops();
   void LimitTroops();
-  void ShowCapacity(const JSONObject& json);
+  void ShowTroopsAtTarget(const JSONObject& json);
   void RenderTime();
-  void CheckRallyTime();
+  void RenderTimeEverySecond();
   // Whether the rally would start before these troops arrive.
   bool ArrivesTooLate() const;
   void RenderTarget();

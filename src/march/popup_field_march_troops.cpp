@@ -145,7 +145,7 @@ int PopupFieldMarch::ComputeCarry() const {
 
 // Sorts the troops. For gathering, the weakest come first, since they carry as much as the best;
 // otherwise the best come first.
-void PopupFieldMarch::SortTroops() {
+void PopupFieldMarch::SortTroopsForMarchType() {
   const bool gathers = marchType == March::gather;
   List<std::pair<std::pair<int, int>, Ref<TroopsData>>> keyed;
   for (auto& troop : datas) {
@@ -237,7 +237,7 @@ void PopupFieldMarch::TogglePreset(int index) {
         if (saved->code == troop->code) troop->select = std::min(saved->amount, troop->amount);
     }
   }
-  SortTroops();
+  SortTroopsForMarchType();
   ShowTroops();
   Render();
   SetVisible(objTab[tabIdx], true);

@@ -23,7 +23,7 @@ FIELDS(PopupTroopsInfo, BackPopup, objTroops, objRallyTroops, traContent, nodePr
        txtTroopsValue, txtAllianceName, txtRallyTroopsValue, lstTroops, lstAllyTroops, nodeFlag)
 
 void PopupTroopsInfo::Start() {
-  EveryFixedFrame(Handler(this, &PopupTroopsInfo::RefetchOnMapChange));
+  EveryFixedFrame(Handler(this, &PopupTroopsInfo::RefetchOrCloseOnMapChange));
 }
 
 void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
@@ -37,7 +37,7 @@ void PopupTroopsInfo::Set(const Ref<MarchObject>& march) {
 }
 
 // Closes the window when its march is gone from the map, and refetches after a fight.
-void PopupTroopsInfo::RefetchOnMapChange() {
+void PopupTroopsInfo::RefetchOrCloseOnMapChange() {
   auto march = Grid::marchIdMap.find(moId);
   const bool there = march != Grid::marchIdMap.end();
   if (known && !there) Close();

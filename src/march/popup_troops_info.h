@@ -28,7 +28,7 @@ class PopupTroopsInfo : public BackPopup {
 
  private:
   void OnMarchInfo(const JSONObject& json);
-  void RefetchOnMapChange();
+  void RefetchOrCloseOnMapChange();
   std::string moId;
   bool known = false;     // the map knows the march
   int64_t soldiers = -1;  // number on the map; -1 if it is unknown

@@ -108,7 +108,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::power_up:
     case Type::building_power_up:
     case Type::collect_build:
-      return CityJump::ToNextBuilding();
+      return CityJump::ToRecommendedBuilding();
     case Type::research_target:
     case Type::research:
     case Type::research_power_up:

@@ -152,7 +152,7 @@ bool BillingManager::Reserve() {
 
 // Stores the purchase before the payment starts, so that it can be completed after a crash. If that
 // fails, the purchase is cancelled.
-bool BillingManager::BeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
+bool BillingManager::StoreAndBeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -176,7 +176,7 @@ bool BillingManager::BeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  if (!BeginPurchase(offer, false)) return;
+  if (!StoreAndBeginPurchase(offer, false)) return;
   const auto& package = data->package;
   CallHost(payment + ".buy",
            NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -184,7 +184,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  if (!BeginPurchase(offer, !link.empty())) return;
+  if (!StoreAndBeginPurchase(offer, !link.empty())) return;
   ClosePayment();
   if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.
@@ -225,8 +225,8 @@ void BillingManager::FailPurchase(const std::string& code, const std::string& to
   EndPurchase(code);
 }
 
-void BillingManager::EndPurchase(const std::string& code) {
-  if (code != payCode) return;
+void BillingManager::EndPurchase(const std::string& purchaseCode) {
+  if (purchaseCode != payCode) return;
   busy = false;
   ClosePayment();
   if (data) data->SetStatus(Status::normal);
@@ -271,7 +271,7 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
   DeletePurchase(code);
   EndPurchase(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || (purchase && IsRepeated(code))) ShowPurchaseSucceeded();
+  if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowPurchaseSucceeded();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 

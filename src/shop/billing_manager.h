@@ -26,7 +26,9 @@ class BillingManager : public Object {
   // Whether a confirmation only asks if a page was paid.
   static bool IsStatusQuery(const JSONObject& confirmation);
   // Whether the server had this receipt before. If it says so, the player already has the goods.
-  bool IsRepeated(const std::string& code) const { return repeated.contains(code); }
+  bool WasReceiptResent(const std::string& purchaseCode) const {
+    return repeated.contains(purchaseCode);
+  }
 
   // --- replies
   void OnPkgList();
@@ -37,11 +39,11 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  bool BeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool StoreAndBeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void FailPurchase(const std::string& code, const std::string& toast);
-  void EndPurchase(const std::string& code);
+  void EndPurchase(const std::string& purchaseCode);
   void CheckPagePayments();
   void ShowPurchaseSucceeded();
   bool busy = false, onPage = false;

@@ -88,17 +88,17 @@ void ToastPurchase(const Json&, const Ref<cRequest>& request) {
   PopupShop::ToastPurchase(RequestedItem(request), amount ? amount.Int() : 1);
 }
 
-void OnShopPurchase(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndToastShopPurchase(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(request);
   ToastPurchase(reply, request);
 }
 
-void OnVipPurchase(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndToastVipPurchase(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_vip_item");
   ToastPurchase(reply, request);
 }
 
-void OnCaravanPurchase(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndToastCaravanPurchase(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("buy_caravan_item");
   if (!request) return;
   const std::string id = request->param["caravanItemId"].Str();
@@ -112,13 +112,17 @@ void TrackBuyAndUse(const Json&, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
 }
 
+void ReportCrystalItem(const ItemUpdated& news) {
+  const int code = news.update->item->code;
+  if (code >= Item::crystal_10 && code <= Item::crystal_10k)
+    APIService::CallbackItemUpdate("callback/itemupdate", code, news.update->delta);
+}
+
 // Shows gains of collectible items for events.
-void ToastCollectedItem(const ItemUpdated& news) {
+void ToastOrMarkNewItem(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
   const int code = item->code, gained = news.update->delta;
-  if (code >= Item::crystal_10 && code <= Item::crystal_10k)
-    APIService::CallbackItemUpdate("callback/itemupdate", code, gained);
   if (gained <= 0) return;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
@@ -131,7 +135,7 @@ void ToastCollectedItem(const ItemUpdated& news) {
                                            Common::ConvertCommaNumber(gained)));
 }
 
-const On<ItemUpdated> gain{ToastCollectedItem};
+const On<ItemUpdated> crystals{ReportCrystalItem}, gain{ToastOrMarkNewItem};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
 int64_t CountNewItems() { return Data()->newItem; }
@@ -147,10 +151,10 @@ const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
                         {"/mail/delete/all", ShowGainsIfWindowClosed},
                         {"/kingdom/task/speedup", SubtractUsed},
                         {"/kingdom/heal/speedup", SubtractUsed},
-                        {"/kingdom/shop/items/buy", OnShopPurchase},
+                        {"/kingdom/shop/items/buy", TrackAndToastShopPurchase},
                         {"/item/buyuse", TrackBuyAndUse},
-                        {"/kingdom/caravan/buy", OnCaravanPurchase},
-                        {"/kingdom/vipshop/buy", OnVipPurchase},
+                        {"/kingdom/caravan/buy", TrackAndToastCaravanPurchase},
+                        {"/kingdom/vipshop/buy", TrackAndToastVipPurchase},
                         {"/kingdom/dsavipshop/buy", ToastPurchase},
                         {"/field/shrine/medalshop/buy", ToastPurchase}};
 

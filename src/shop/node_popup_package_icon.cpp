@@ -68,7 +68,7 @@ void NodePopupPackageIcon::OnSelect() {
         &NodePopupPackageIcon::OnPkgRemains, &NodePopupPackageIcon::OnPkgRemains, 1);
   }
   if (type == Type::popup)
-    ShowOffer();
+    OpenOffer();
   else if (type != Type::treasureHunt)
     Core::ui()->Open<PopupPackage>();
   else if (code == Code::treasureHunt_platinum)
@@ -84,10 +84,10 @@ void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }
-  if (FindAll<Popup>().empty()) ShowOffer();  // otherwise the player has opened another window
+  if (FindAll<Popup>().empty()) OpenOffer();  // otherwise the player has opened another window
 }
 
-void NodePopupPackageIcon::ShowOffer() {
+void NodePopupPackageIcon::OpenOffer() {
   if (auto popup = Core::ui()->Open<PopupTimePackage>()) popup->SetInfo(data);
 }
 

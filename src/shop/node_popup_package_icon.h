@@ -21,7 +21,7 @@ class NodePopupPackageIcon : public ItemOf<KingdomPkgData> {
  private:
   void RenderTime();
   void OnSelect();
-  void ShowOffer();
+  void OpenOffer();
   void OnPkgUpdate(const std::string&, const JSONObject&);
   void OnPkgRemains(const JSONObject& json);
 };

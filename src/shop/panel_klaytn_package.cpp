@@ -31,7 +31,7 @@ void panelKlaytnPackage::OnCampaign(const JSONObject& json) {
 }
 
 void panelKlaytnPackage::Render() {
-  if (klaytnDashboard) SetText(txtPeriod, klaytnDashboard->PeriodText());
+  if (klaytnDashboard) SetText(txtPeriod, klaytnDashboard->CampaignPeriodText());
   List<Ref<KingdomPkgData>> paying;
   for (auto& offer : SessionState<ShopState>()->popupPkgs)
     if (offer->package->klay > 0) paying.Add(offer);

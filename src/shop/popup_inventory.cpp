@@ -296,23 +296,23 @@ void PopupInventory::UseItem() {
       return Core::ui()->AddErrorToast("shield_in_banshield");
     if (IsAttacking()) return Core::ui()->AddErrorToast("shield_in_attacking");
     return Confirm(Common::GetI2Text("use_item_shield_desc"),
-                   ConfirmedUse(selectedAmount, &PopupInventory::UseWithBuffConfirmation));
+                   UseOnYes(selectedAmount, &PopupInventory::UseWithBuffConfirmation));
   }
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(selectedAmount));
+    return Confirm(Common::GetI2Text("info_unlock_package"), UseOnYes(selectedAmount));
   UseWithBuffConfirmation(selectedAmount);
 }
 
 // The same buff again only extends the first one, so the player is asked.
 void PopupInventory::UseWithBuffConfirmation(int64_t amount) {
   if (selectedTabIdx == kBoosts && HasItemBuff(AbilityOf(selectedItemData)))
-    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), ConfirmedUse(amount));
+    return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), UseOnYes(amount));
   Use(amount);
 }
 
 // The action for "Yes" in a confirmation: uses the item if it is still selected. After "No", the
 // amount stays.
-Handler PopupInventory::ConfirmedUse(int64_t amount, void (PopupInventory::*use)(int64_t)) {
+Handler PopupInventory::UseOnYes(int64_t amount, void (PopupInventory::*use)(int64_t)) {
   return Handler(this, [this, amount, use, code = selectedItemData->code] {
     if (selectedItemData && selectedItemData->code == code) (this->*use)(amount);
   });
@@ -344,10 +344,10 @@ void PopupInventory::OnClickUseItemALL() {
                           ? std::min<int64_t>(selectedItemData->amount, kMostChests)
                           : selectedItemData->amount;
   if (ability == Ability::package_item)
-    return Confirm(Common::GetI2Text("info_unlock_package"), ConfirmedUse(all));
+    return Confirm(Common::GetI2Text("info_unlock_package"), UseOnYes(all));
   if (selectedTabIdx == kBoosts) return UseWithBuffConfirmation(all);
   if (all < kMany) return Use(all);
-  Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), ConfirmedUse(all),
+  Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), UseOnYes(all),
           Common::GetI2Text("WARNING"));
 }
 
@@ -364,17 +364,19 @@ void PopupInventory::OnTeleport(const JSONObject& json) {
   const auto loc = ReadList<int>(json["fo"]["loc"]);
   if (loc.Count() < 3) return;
   Data()->kingdom->loc = loc;
-  ShowCastle();
+  ShowCastleOnMap();
 }
 
 // Shows the castle's new place.
-void PopupInventory::ShowCastle() {
+void PopupInventory::ShowCastleOnMap() {
   Hide();
   GameSceneManager::Move(Data()->kingdom->GetLoc());
 }
 
 // Stays open, unless an item has moved the castle and only the reply was lost.
-void PopupInventory::OnResync() { Data()->kingdom->loc == home ? UI::OnResync() : ShowCastle(); }
+void PopupInventory::OnResync() {
+  Data()->kingdom->loc == home ? UI::OnResync() : ShowCastleOnMap();
+}
 
 // --- withdrawing tokens
 

@@ -50,11 +50,11 @@ class PopupInventory : public MainPopup {
   void UseItem();
   void UseWithBuffConfirmation(int64_t amount);
   void Use(int64_t amount);
-  Handler ConfirmedUse(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
+  Handler UseOnYes(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
-  void ShowCastle();
+  void ShowCastleOnMap();
   List<int> home;  // place of the castle when the bag was opened
 
   // --- withdrawing tokens

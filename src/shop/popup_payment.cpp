@@ -67,12 +67,12 @@ void PopupPayment::Set(const Ref<KingdomPkgData>& offer) {
   data = offer;
   Query(
       lstPayments->node(), [] { return APIService::PkgPayment(); }, &PopupPayment::OnPkgPayment,
-      &PopupPayment::HideIfUnused);
+      &PopupPayment::HideUnlessStarted);
 }
 
 // --- choice
 
-void PopupPayment::HideIfUnused() {
+void PopupPayment::HideUnlessStarted() {
   if (!started) Hide();
 }
 
@@ -83,11 +83,11 @@ void PopupPayment::OnPkgPayment(const JSONObject& json) {
   lstPayments->Set(Values(methods));
   SetText(txtDesc, Common::GetI2Text("select_billing_option"));
   if (methods.Count() != 1) return;
-  ChooseMethod(methods[0]);
+  SetMethodAndClearWallet(methods[0]);
   if (CheckPriced()) Purchase();
 }
 
-void PopupPayment::ChooseMethod(const std::string& method) {
+void PopupPayment::SetMethodAndClearWallet(const std::string& method) {
   payment = Core::billing()->payment = method;
   wallet = Core::billing()->wallet = "";
 }
@@ -102,7 +102,7 @@ bool PopupPayment::CheckPriced() const {
 void PopupPayment::OnSelectPayment() {
   auto* row = dynamic_cast<NodePayment*>(lstPayments->selectedItem.get());
   if (started || !row) return;
-  ChooseMethod(row->data->value.Str());
+  SetMethodAndClearWallet(row->data->value.Str());
   if (payment == "ethereum" || payment == "osva")
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
   if (BalancePathOf(payment).empty()) return Purchase();

@@ -29,12 +29,12 @@ class PopupPayment : public BackPopup {
 
  private:
   void OnPkgPayment(const JSONObject& json);
-  void HideIfUnused();
+  void HideUnlessStarted();
   void OnSelectPayment();
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
   void OnPkgPurchaseRefused(const JSONObject& json);
-  void ChooseMethod(const std::string& method);
+  void SetMethodAndClearWallet(const std::string& method);
   bool CheckPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);
   void Purchase();

@@ -87,11 +87,11 @@ void PopupVIPShop::Render() {
   if (!data) return;
   UpdateTime();
   lstItems->Set(data->items);
-  ApplyBuyAll();
+  PassBuyAllToRows();
   ShowDsa();
 }
 
-void PopupVIPShop::ApplyBuyAll() {
+void PopupVIPShop::PassBuyAllToRows() {
   for (auto& item : lstItems->items)
     if (auto* row = dynamic_cast<NodeVIPShopItem*>(item.get())) row->BuyAll(buyAll);
 }
@@ -111,7 +111,7 @@ void PopupVIPShop::UpdateTime() {
 void PopupVIPShop::OnClickBuyAll() {
   buyAll = !buyAll;
   SetVisible(objImgCheck, buyAll);
-  ApplyBuyAll();
+  PassBuyAllToRows();
 }
 
 // --- an offer

@@ -34,7 +34,7 @@ class PopupVIPShop : public KingdomFocusPopup {
   void OnClickBuyAll();
   void UpdateTime();
   void ShowDsa();
-  void ApplyBuyAll();
+  void PassBuyAllToRows();
 };
 
 class NodeVIPShopItem : public ItemOf<VIPShopData> {

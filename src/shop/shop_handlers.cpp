@@ -41,7 +41,7 @@ List<Ref<KingdomPkgData>> ReadOffers(const Json& list) {
   return offers;
 }
 
-void ShowNewOffer(const Ref<KingdomPkgData>& pkg) {
+void AddAndShowOffer(const Ref<KingdomPkgData>& pkg) {
   if (!pkg->package) ThrowMissing("package in an offer");
   SessionState<ShopState>()->AddPopupPkg(pkg);
   // Not during lessons and the puzzle: the icon waits.
@@ -128,7 +128,7 @@ void ClosePaymentWithError(const Refused& refused) {
 // first attempt shows the error.
 void ClosePaymentUnlessRetried(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
-                     Core::billing()->IsRepeated(refused.request->param["payCode"].Str());
+                     Core::billing()->WasReceiptResent(refused.request->param["payCode"].Str());
   if (!again) ClosePaymentWithError(refused);
 }
 
@@ -169,7 +169,7 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
                       {"package_limited", {Dot::pkg_limited}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
-const OnPush pushes[]{{"/pkg/new", ShowNewOffer}, {"/pkg/update", UpdateOffer}};
+const OnPush pushes[]{{"/pkg/new", AddAndShowOffer}, {"/pkg/update", UpdateOffer}};
 const OnReply replies[]{
     {"/pkg/list", PkgList, OnReply::kRetriedSnapshot, {"/pkg/new", "/pkg/update"}},
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},

@@ -68,7 +68,7 @@ struct MarchObject : Record {
   void Render();
   Ptr<MarchView> GetView();
   Ptr<Node> GetFigures();           // null while no map is shown
-  bool IsShown() const;             // its figures are visible on the map
+  bool HasVisibleFigures() const;
   bool IsUnder(Vec2 finger) const;  // `finger` is a position on the map
   void RemoveView();
   void Remove();

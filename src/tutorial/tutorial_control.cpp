@@ -111,7 +111,7 @@ void TutorialControl::StartSimulation() {
   if (Kingdom().tutorialType != kSimulated) return;
   node()->GetOrAdd<TutorialTask>()->CancelAll();
   node()->GetOrAdd<TutorialBuild>();
-  node()->GetOrAdd<TutorialResearch>()->Begin();
+  node()->GetOrAdd<TutorialResearch>()->CopyKingdomResearches();
   node()->GetOrAdd<TutorialQuest>()->CreateQuests();
   node()->GetOrAdd<TutorialTrain>();
   node()->GetOrAdd<TutorialInventory>();

@@ -79,7 +79,7 @@ TEST_F(City, KeepsMenusVisibleAtEveryZoom) {
   auto city = KingdomControl::instance;
   for (auto [zoom, position] : {std::pair{0.65f, 10}, {KingdomControl::ZOOM_MAX, 1}}) {
     city->SetZoom({}, city->zoomScale, zoom, true);
-    city->FocusWithMenu(city->GetBuilding(position));
+    city->FocusWithMenu(city->FindSlot(position));
     play.For(1);
     play.Picture("menu_of_" + std::to_string(position));
     List<Ptr<Node>> parts = city->menu->buttons;

@@ -29,7 +29,7 @@ TEST_F(LivingCity, ShowsRunningTasks) {
   play.Picture("full");
   auto city = KingdomControl::instance;
   for (auto& building : Data()->kingdom->buildings) {
-    auto slot = city->GetBuilding(building->position);
+    auto slot = city->FindSlot(building->position);
     for (auto& figure : slot->node()->AllBelow<Figure>()) {
       if (!figure->node()->ActiveInTree()) continue;
       EXPECT_TRUE(figure->player.data()) << building->code << " level " << building->level;
@@ -81,7 +81,7 @@ TEST_F(InCity, TapsBetweenBarracksWork) {
   play.Picture("barracks_at_work");
   List<Ptr<Node>> signs, bubbles;
   for (int place = 101; place <= 116; place++) {
-    auto building = KingdomControl::instance->GetBuilding(place);
+    auto building = KingdomControl::instance->FindSlot(place);
     if (building->objState->active()) signs.Add(building->objState);
     if (building->imgHarvestBg->node()->active()) bubbles.Add(building->imgHarvestBg->node());
   }

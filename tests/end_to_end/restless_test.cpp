@@ -659,7 +659,7 @@ class RestlessCity : public Restless {
       GoHome();  // may lead through the title, as after a ban
       auto city = KingdomControl::instance;
       ASSERT_TRUE(bool(city));
-      city->ScreenMove(city->GetBuilding(1), false);
+      city->ScreenMove(city->FindSlot(1), false);
       Pass(0.2);
       Press(castle);
       Wait(open, 2);

@@ -26,7 +26,7 @@ TEST_F(Story, CanBePlayedForAWhile) {
 
   auto face = [&](int place) {  // moved away from the buttons at the edge
     auto city = KingdomControl::instance;
-    city->ScreenMove(city->GetBuilding(place), false);
+    city->ScreenMove(city->FindSlot(place), false);
     play.For(1);
   };
   face(1);
@@ -69,7 +69,7 @@ TEST_F(Story, OpensTheCityFromTheMap) {
   Core::res()->Instant("PanelBottom", Ptr<Node>(FindNode("View")));
   play.For(0.3);
   ASSERT_TRUE(PanelBottom::instance);
-  CityJump::ToNextBuilding();
+  CityJump::ToRecommendedBuilding();
   EXPECT_TRUE(play.Until([&] { return play.Sees("Kingdom/menu") || play.Sees("PopupGround"); }));
   play.Picture("from_the_map");
 }

@@ -232,7 +232,7 @@ void Tour::Menus() {
   for (int position : {1, 5, 6, 7, 9, 10, 103, 101}) {
     auto city = KingdomControl::instance;
     // moved away from the buttons at the edge
-    city->ScreenMove(city->GetBuilding(position), false);
+    city->ScreenMove(city->FindSlot(position), false);
     ASSERT_TRUE(play.Tap("objBuilding_" + std::to_string(position) + "/imgBuilding"));
     Look("menu_" + std::to_string(position), 0.8);
     if (KingdomControl::instance->menu) KingdomControl::instance->menu->Hide();
@@ -357,7 +357,7 @@ void Tour::Dialogs() {
 void Tour::Signs() {
   auto text = [](const char* key) { return Common::GetI2Text(key); };
   Core::ui()->AddNotice(text("internet_message"));
-  Node* castle = KingdomControl::instance->GetBuilding(1)->node();
+  Node* castle = KingdomControl::instance->FindSlot(1)->node();
   Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
   Look("tooltip", 2);
   for (auto& over : FindAll<Over>()) over->Close();

@@ -572,7 +572,7 @@ TEST_F(TwoPlayers, SeeTheTextOfALand) {
   name = "Landlord" + Me()->name.substr(5);
   play.Tell("wallet", Json::Object().Set("kingdom", Bob("/land/mylands")["kingdom"]["_id"]));
   const int id = int(Bob("/land/mylands")["myLands"][0]["landId"].Int());
-  PopupLandMode::GoTo(Lands::XOf(id), Lands::YOf(id));
+  PopupLandMode::GoTo(Lands::ColumnOf(id), Lands::RowOf(id));
   auto motto = [] {
     auto* card = Find<PanelLandOwnerInfo>();
     return card && card->land

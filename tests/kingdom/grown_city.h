@@ -41,7 +41,7 @@ class GrownCity {
   Ref<Buildings> Build(int position, int code, int level, const std::string& more = "{}");
   void BuildAll();  // one of each kind
   KingdomControl* Show();
-  Ptr<objBuilding> At(int position) { return KingdomControl::instance->GetBuilding(position); }
+  Ptr<objBuilding> At(int position) { return KingdomControl::instance->FindSlot(position); }
 
   void Frames(int count, double seconds = 1.0 / 60);
   void Pass(double seconds);  // on the screen and the server's clock

@@ -139,7 +139,7 @@ TEST_F(Prices, AreRightForTroops) {
     Frames(40);  // a tap right after a change would be ignored
     Tap(window->btnPromote);
     window->inputField->OnChange(one["amount"].Serialize());
-    EXPECT_EQ(window->GetTarget(), kShield);
+    EXPECT_EQ(window->PromotionTarget(), kShield);
     Expect(one, *window->mData->needs, window->mData->instantCrystal);
   });
   Each("recruits at a time", [&](const Json& one) {

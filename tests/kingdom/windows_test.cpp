@@ -191,9 +191,9 @@ TEST_F(WindowsTest, PromoteTheShownTroops) {
   Tap(window->btnSwap);
   Reply("s/troop/update", "{}");
   Reply("/kingdom/profile/troops", kAtHome);
-  EXPECT_EQ(window->GetTarget(), 50100107) << "also when others have just come home";
+  EXPECT_EQ(window->PromotionTarget(), 50100107) << "also when others have just come home";
   Tap(window->btnTroops[0]->node());
-  EXPECT_EQ(window->GetTarget(), 50100102);
+  EXPECT_EQ(window->PromotionTarget(), 50100102);
   EXPECT_EQ(window->mTroopValue, 200) << "only who is at home";
   EXPECT_EQ(window->mData->needs->items[0]->amount, 1800) << "nine tenths of 10 for each";
   EXPECT_EQ(window->mData->needs->time, 800);
