@@ -140,7 +140,7 @@ function onSiteTaken(siege, before) {
       oldAllianceName: allianceName(siege, before),
     });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.refreshStats();
-  if (siege.people().some(isPlayer))
+  if (siege.membersOfHolder().some(isPlayer))
     for (const friend of idleNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
@@ -215,7 +215,7 @@ function sendMarchArrivingSoon({ land: { marchControl, roll }, site }, person, m
 function attackOpenedSite(siege) {
   const { land, side } = siege;
   const { game, roll, marchControl } = land;
-  const isHeldByPlayers = siege.people().some(isPlayer);
+  const isHeldByPlayers = siege.membersOfHolder().some(isPlayer);
   const paused = isHeldByPlayers ? siege : land;
   if (
     !marchControl ||
