@@ -73,7 +73,7 @@ const char* ErrorKeyFor(const std::string& error) {
 }
 
 void SetBundleUrl(BundleInfo& info) {
-  info.url = BundleCache::BuiltInAddress(FileName(info));
+  info.url = BundleCache::BuiltInUrl(FileName(info));
   if (info.url.empty()) info.url = BundleBase() + FileName(info);
 }
 

@@ -103,7 +103,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
     if (own) program.sprites.erase(sprite->name);
     index.sprites.emplace(sprite->name, sprite);
   }
-  for (auto& clip : files->Clips()) index.clips.emplace(clip->name, clip);
+  for (auto& clip : files->AnimationClips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
     std::string key = IndexKey(path);
     if (key.empty() || (shared(path) && shared(PictureOf(path)))) continue;

@@ -204,7 +204,7 @@ List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
   return sprites;
 }
 
-List<Ref<Clip>> Files::Clips() {
+List<Ref<Clip>> Files::AnimationClips() {
   return Has("clips.xml") ? Clip::Parse(Bytes("clips.xml"), "clips.xml") : List<Ref<Clip>>();
 }
 
