@@ -1,6 +1,6 @@
 #include "app/ui_splash.h"
 
-#include "engine/core/leisure.h"
+#include "engine/core/redraw_later.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
 
@@ -16,7 +16,7 @@ void UISplash::Start() {
 void UISplash::Fade(float to, float seconds) {
   const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
     // The picture fills the screen and fades slowly, so few frames are enough.
-    const AtLeisure pace;
+    const RedrawLater pace;
     group->SetAlpha(alpha);
   };
   show(1 - to);

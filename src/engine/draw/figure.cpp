@@ -4,8 +4,8 @@
 #include <deque>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "engine/data/json.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/film.h"
@@ -575,7 +575,7 @@ void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) 
 // Requests a frame only if the figure was visible in the last one.
 void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted_frame) {
   if (!player.Advance(float(seconds)) || painted_frame != Screen::FramesDrawn()) return;
-  const AtLeisure pace(endless);
+  const RedrawLater pace(endless);
   behind::Redraw(node);
 }
 

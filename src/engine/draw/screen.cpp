@@ -4,8 +4,8 @@
 
 #include <array>
 
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
@@ -105,7 +105,7 @@ bool OpenRenderer() {
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
   device.by_processor = w.headless || !device.multiplied || DrawsByProcessor();
   const bool slow = device.by_processor && !w.headless;
-  AtLeisure::SetPause(slow ? 1.0 / 16 : 0);
+  RedrawLater::SetInterval(slow ? 1.0 / 16 : 0);
   w.copies_parts = slow && window_parts::IsSupported(w.window);
   if (!device.multiplied) {
     device.over = device.within = SDL_BLENDMODE_BLEND;
@@ -332,7 +332,7 @@ void CountLargeChange() {
   constexpr double kRest = 0.25;  // seconds that end a row
   constexpr int kMany = 3;
   Window& w = TheWindow();
-  if (AtLeisure::IsCommonFrame()) return;
+  if (RedrawLater::IsDeferredFrame()) return;
   const double before = std::exchange(w.changed, clock::RealNow());
   w.changes = w.changed < before + kRest ? w.changes + 1 : 1;
   if (w.changes >= kMany) w.moved = w.changed;

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 
 namespace engine {
 namespace {
@@ -92,7 +92,7 @@ void Tween::State::Begin() {
 }
 
 void Tween::State::Show(float share) {
-  const AtLeisure pace(loops < 0);
+  const RedrawLater pace(loops < 0);
   const float swing = (1 - share) * std::sin(share * 5 * std::numbers::pi_v<float>);
   set(*this, Mix(from, to, punch ? swing : Eased(easing, share)));
 }
@@ -105,7 +105,7 @@ void Tween::State::Advance() {
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
   const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
   if (rests && before <= 0) return;
-  const AtLeisure pace(loops < 0);
+  const RedrawLater pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
