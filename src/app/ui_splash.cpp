@@ -9,7 +9,7 @@ namespace ostravel {
 FIELDS(UISplash, UI, imgBack, imgSplash)
 
 void UISplash::Start() {
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   Run(Splash_Process());
 }
 
@@ -24,7 +24,7 @@ void UISplash::Fade(float to, float seconds) {
 }
 
 Sequence UISplash::Splash_Process() {
-  load = Scenes::LoadInBackground("App");
+  load = Scenes::BeginSwitch("App");
   load->allow_activation = false;
   Fade(1, 1.2f);
   co_await Seconds(1.2f);

@@ -87,7 +87,7 @@ bool cRequest::IsAbandoned() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   mServer = initialServer;
   LoadServerAddresses();
   OnReply::Check();

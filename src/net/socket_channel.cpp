@@ -20,7 +20,7 @@ List<Ptr<SocketChannel>>& AllChannels() {
 }  // namespace
 
 void SocketChannel::Wake() {
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   AllChannels().Add(this);
 }
 void SocketChannel::Start() {

@@ -47,7 +47,7 @@ Node* PoolRoot() {
   static Ptr<Node> shelf;
   if (!shelf) {
     shelf = Node::Create("Pools");
-    shelf->KeepAcrossScenes();
+    shelf->KeepRootAcrossScenes();
     shelf->SetActive(false);
   }
   return shelf.get();

@@ -174,7 +174,7 @@ class Restless : public ::testing::Test {
         continue;
       Vec2 at = Screen::ToPixels(taker->node()->WorldRect().center());
       auto under = pointer::Under(at);
-      bool free = !under.empty() && under[0]->IsChildOf(taker->node());
+      bool free = !under.empty() && under[0]->IsSameOrBelow(taker->node());
       if (free || Any(20) == 0) all.push_back(taker);
       if (free && dynamic_cast<Button*>(taker)) buttons.push_back(taker);
     }

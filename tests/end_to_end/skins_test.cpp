@@ -293,9 +293,10 @@ TEST_F(Skins, OfNeighboursAreShown) {
       EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
       for (auto& button : menu->node()->AllBelow<Button>()) {
         const auto hits = pointer::Under(Screen::ToPixels(button->node()->WorldRect().center()));
-        EXPECT_TRUE(!hits.empty() && hits[0]->IsChildOf(button->node())) << button->node()->name;
+        EXPECT_TRUE(!hits.empty() && hits[0]->IsSameOrBelow(button->node()))
+            << button->node()->name;
         for (const Node* panel : {tooltip->node()->Child(0), tooltip->btnHide.get()})
-          EXPECT_FALSE(!button->node()->IsChildOf(tooltip->node()) &&
+          EXPECT_FALSE(!button->node()->IsSameOrBelow(tooltip->node()) &&
                        button->node()->WorldRect().Overlaps(panel->WorldRect()))
               << button->node()->name;
       }

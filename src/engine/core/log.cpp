@@ -43,8 +43,8 @@ void Failure(std::string_view where, std::string_view what) {
   CallHooks(LogLevel::kError, std::string(what), std::string(where));
 }
 
-int AddHook(Hook hook) {
-  hooks[++last_hook] = std::move(hook);
+int AddHook(Hook on_warning_or_error) {
+  hooks[++last_hook] = std::move(on_warning_or_error);
   return last_hook;
 }
 

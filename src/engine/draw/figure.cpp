@@ -590,7 +590,7 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
-  resting = !unscaled && behind::IsPaused(node());
+  resting = !unscaled && behind::IsFrontAnimationPaused(node());
   AdvancePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
   resting = false;
 }

@@ -347,7 +347,7 @@ void Scene::HideBehind(Component* cover) {
   std::vector<const Node*> above;  // canvases in front, and the cover's own
   for (const Top& top : canvases_) {
     const Node* canvas = top.canvas->node();
-    if (!top.canvas->camera && (!above.empty() || cover->node()->IsChildOf(canvas)))
+    if (!top.canvas->camera && (!above.empty() || cover->node()->IsSameOrBelow(canvas)))
       above.push_back(canvas);
     else
       behind_.Add(top.canvas->node());
@@ -356,7 +356,7 @@ void Scene::HideBehind(Component* cover) {
     Node* root = what->node();
     while (root->parent()) root = root->parent();
     for (const Node* canvas : above)
-      if (canvas->IsChildOf(root)) return;
+      if (canvas->IsSameOrBelow(root)) return;
     if (!behind_.Contains(root)) behind_.Add(root);
   };
   for (const Camera* camera : cameras_) hide_root(camera);

@@ -81,7 +81,7 @@ bool IsInSettledWindow(const Node* object) {
   constexpr double kFilling = 1;  // seconds
   std::erase_if(windows, [](const Moment& one) { return !one.object; });
   return std::any_of(windows.begin(), windows.end(), [&](const Moment& window) {
-    return object->IsChildOf(window.object.get()) &&
+    return object->IsSameOrBelow(window.object.get()) &&
            !IsWithin(clock::RealNow(), window.time, kFilling);
   });
 }
@@ -98,7 +98,7 @@ bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
   if (on == tap.on.get() || TextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
-  return !there.empty() && there[0]->IsChildOf(on);
+  return !there.empty() && there[0]->IsSameOrBelow(on);
 }
 
 }  // namespace
@@ -145,7 +145,7 @@ bool TargetJustChanged() {
   if (tap.acting == 0) return false;
   if (IsWithin(tap.began, surprise, kGlance)) return true;
   return std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
-    return one.object && tap.on && tap.on->IsChildOf(one.object.get()) &&
+    return one.object && tap.on && tap.on->IsSameOrBelow(one.object.get()) &&
            IsWithin(tap.began, one.time, kGlance);
   });
 }

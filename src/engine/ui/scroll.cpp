@@ -31,7 +31,7 @@ float WithoutResistance(float shown, float window) {
 Node* Scroll::Content() const {
   if (content) return content.get();
   for (Node* child : node()->children())
-    if (!bar || !bar->IsChildOf(child)) return child;
+    if (!bar || !bar->IsSameOrBelow(child)) return child;
   return nullptr;
 }
 
