@@ -172,11 +172,10 @@ Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
 
 }  // namespace
 
-Node* FindNode(std::string_view name_or_path_of_active) {
-  if (name_or_path_of_active.starts_with('/')) name_or_path_of_active.remove_prefix(1);
-  std::string_view first = name_or_path_of_active.substr(0, name_or_path_of_active.find('/'));
-  std::string_view rest =
-      name_or_path_of_active.substr(std::min(first.size() + 1, name_or_path_of_active.size()));
+Node* FindNode(std::string_view path_of_active) {
+  if (path_of_active.starts_with('/')) path_of_active.remove_prefix(1);
+  std::string_view first = path_of_active.substr(0, path_of_active.find('/'));
+  std::string_view rest = path_of_active.substr(std::min(first.size() + 1, path_of_active.size()));
   for (Node* root : Lifecycle::Roots())
     if (Node* found = FindFrom(root, first, rest)) return found;
   return nullptr;

@@ -96,7 +96,7 @@ class Node : public Object {
   void SetSiblingIndex(int i);
   void SetFirst() { SetSiblingIndex(0); }
   void SetLast() { SetSiblingIndex(1 << 30); }
-  bool IsSameOrBelow(const Node* other) const;  // also true for the object itself
+  bool IsSameOrBelow(const Node* other) const;
 
   // --- lifecycle
   bool active() const { return active_; }  // this object's own flag; a parent may be inactive
@@ -237,7 +237,7 @@ class WakeLater {
 };
 
 // --- look-up in the loaded scenes
-Node* FindNode(std::string_view name_or_path_of_active);  // the first active one in tree order
+Node* FindNode(std::string_view path_of_active);  // the first active one in tree order
 // All components of the class and its subclasses, including inactive ones, in the order of their
 // creation. Copy the list before calling other code, since it changes with the components.
 const std::vector<Component*>& InstancesOf(const Class& type);
