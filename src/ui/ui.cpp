@@ -155,11 +155,11 @@ void UI::SetColor(const Ptr<Image>& image, Color color) {
 
 void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (!object) return;
-  const Look look = flag ? Look::kGrey : Look::kNormal;
-  if (auto* image = object->Get<Image>()) image->SetLook(look);
+  const ColorEffect effect = flag ? ColorEffect::kGrey : ColorEffect::kNormal;
+  if (auto* image = object->Get<Image>()) image->SetColorEffect(effect);
   auto* button = object->Get<Button>();
   if (!button || !button->face) return;
-  for (auto& text : button->face->AllBelow<Text>()) text->SetLook(look);
+  for (auto& text : button->face->AllBelow<Text>()) text->SetColorEffect(effect);
 }
 
 void UI::SetRaycast(const Ptr<Image>& image, bool flag) {

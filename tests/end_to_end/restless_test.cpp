@@ -308,7 +308,7 @@ class Restless : public ::testing::Test {
     static const std::vector<Vec2> sizes = {{1920, 1080}, {2400, 1080}, {1600, 1200}, {1280, 720}};
     Vec2 size = Any(sizes);
     Note("resize");
-    Screen::Resize(int(size.x), int(size.y));
+    Screen::ResizeWindow(int(size.x), int(size.y));
   }
 
   void Leave() {  // switches to another application and back

@@ -277,7 +277,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
       const std::string name =
           std::to_string(int(size.x)) + "x" + std::to_string(int(size.y)) + (below ? "_below" : "");
       SCOPED_TRACE(name);
-      Screen::Resize(int(size.x), int(size.y));
+      Screen::ResizeWindow(int(size.x), int(size.y));
       play.For(0.5);
       TapObject(dressed);
       auto map = FieldControl::instance;
@@ -305,7 +305,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
       EXPECT_FALSE(play.Sees("panelSkinTooltip"));
       menu->Hide();
     }
-  Screen::Resize(1920, 1080);
+  Screen::ResizeWindow(1920, 1080);
 }
 
 }  // namespace

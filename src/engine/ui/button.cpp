@@ -61,7 +61,7 @@ void Button::Show() {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
       // The letters' outline has the colour of the background, and disappears with it.
       for (auto& text : face->AllBelow<Text>())
-        text->SetLook(interactable ? Look::kNormal : Look::kGrey);
+        text->SetColorEffect(interactable ? ColorEffect::kNormal : ColorEffect::kGrey);
     }
   }
   Image* image = node()->Get<Image>();

@@ -269,7 +269,7 @@ void Input::Press(const InputEvent& key) {
     case Key::kRight: {
       // Within an Arabic paragraph, a key always moves in the same direction: in numbers and names,
       // which run the other way, the caret would otherwise move back and forth.
-      const bool on = (key.key == Key::kLeft) == label->IsRightToLeft(ToLabelByte(caret_));
+      const bool on = (key.key == Key::kLeft) == label->IsParagraphRightToLeft(ToLabelByte(caret_));
       if (!key.shift && anchor_ != caret_)  // to the end of the selection
         return MoveCaretTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
       return MoveCaretTo(CaretAfter(on ? 1 : -1), key.shift);

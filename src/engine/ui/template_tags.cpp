@@ -42,8 +42,9 @@ TagWork ReadImage(Attributes& a) {
   auto sprite = a.Word("sprite"), arabic = a.Word("arabic");
   Color color = a.Colour("color");
   color.a *= a.Number("strength", 1);
-  auto look =
-      a.Choice<Look>("drawn", {{"grey", Look::kGrey}, {"light", Look::kLight}}, Look::kNormal);
+  auto effect =
+      a.Choice<ColorEffect>("drawn", {{"grey", ColorEffect::kGrey}, {"light", ColorEffect::kLight}},
+                            ColorEffect::kNormal);
   auto fill = a.Choice<Fill>("fill",
                              {{"left", Fill::kLeft},
                               {"right", Fill::kRight},
@@ -64,7 +65,7 @@ TagWork ReadImage(Attributes& a) {
     const bool turned = !arabic.empty() && fonts::IsRightToLeft();
     image->SetSprite(waits ? nothing : FindSprite(turned ? arabic : sprite));
     if (color != Color()) image->SetColor(color);
-    if (look != Look::kNormal) image->SetLook(look);
+    if (effect != ColorEffect::kNormal) image->SetColorEffect(effect);
     if (fill != Fill::kNone) image->SetFill(fill, share);
     if (turns && fonts::IsRightToLeft()) node->SetRotation(180);
     image->tiled = tiled;
