@@ -187,7 +187,7 @@ void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
 void UI::SetVisible(const Ptr<Node>& object, bool flag) {
   if (!object || object->active() == flag) return;
   object->SetActive(flag);
-  flag ? pointer::MarkChanged(object.get()) : pointer::MarkHidden(object.get());
+  flag ? pointer::MarkChanged(object.get()) : pointer::IgnoreReappearance(object.get());
 }
 
 void UI::SetInteractive(const Ptr<Node>& object, bool flag) {
@@ -246,7 +246,7 @@ void UI::PlayAnimation(const Ptr<Node>& object, const std::string& name, const s
 }
 
 void UI::StopAnimation(const Ptr<Node>& object) {
-  if (auto* animation = object ? object->Get<Animation>() : nullptr) animation->Stop();
+  if (auto* animation = object ? object->Get<Animation>() : nullptr) animation->StopAndReset();
 }
 
 // --- taps

@@ -80,7 +80,7 @@ bool Animation::Play(std::string_view name) {
   return true;
 }
 
-void Animation::Stop() {
+void Animation::StopAndReset() {
   if (playing_) Show(*playing_, 0);
   playing_ = nullptr;
 }

@@ -122,10 +122,10 @@ void MarkOpened(Node* window) {
   windows.push_back({window, now});
 }
 
-void MarkHidden(Node* object) {
+void IgnoreReappearance(Node* hidden) {
   const double now = clock::RealNow();
   std::erase_if(left, [&](const Moment& one) { return one.time != now; });
-  if (news) left.push_back({object, now});
+  if (news) left.push_back({hidden, now});
 }
 
 void MarkChanged(Node* object) {
@@ -139,7 +139,7 @@ void MarkChanged(Node* object) {
   if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
-void MarkInputChanged() { surprise = clock::RealNow(); }
+void MarkTypedTextCorrected() { surprise = clock::RealNow(); }
 
 bool TargetJustChanged() {
   if (tap.acting == 0) return false;
@@ -163,7 +163,7 @@ bool IsAimedAtOldView(const Touch& touch) {
   const double now = clock::RealNow();
   const bool soon = IsWithin(now, tap.change.time, kDoubleTap) ||
                     IsWithin(now, tap.opened, kGlance) ||
-                    BeganBeforeVisible(FirstFrameOf(touch), tap.change.frame);
+                    BeganBeforeVisible(FirstFrameAfterStart(touch), tap.change.frame);
   return soon && IsNear(touch);
 }
 
@@ -171,7 +171,7 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   if (AppearedByLastTap(touch, began, on)) return true;
   if (result.next == Next::kAnything || result.view != views) return false;
   if (!IsWithin(began, result.time, kGlance) &&
-      !BeganBeforeVisible(FirstFrameOf(touch), result.frame))
+      !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
   const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
   return !goesOn && RepeatsLastTap(touch, on);
@@ -184,7 +184,7 @@ void BeginTap(const Touch& touch, double began, Node* on) {
   tap = {.acting = number,
          .count = number,
          .first = again ? tap.first : number,
-         .frame = FirstFrameOf(touch),
+         .frame = FirstFrameAfterStart(touch),
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,

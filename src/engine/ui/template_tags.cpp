@@ -22,14 +22,14 @@ FIELDS(TranslatedText, Root, key, shown)
 
 namespace {
 
-Ref<Sprite> FindSprite(const std::string& name) {
+Ref<Sprite> FindSpriteOrReport(const std::string& name) {
   if (name.empty()) return nullptr;
   Ref<Sprite> sprite = GetLibrary().sprite ? GetLibrary().sprite(name) : nullptr;
   if (!sprite) ReportProblem("no sprite " + name);
   return sprite;
 }
 
-std::string FindText(const std::string& key) {
+std::string FindTextOrReport(const std::string& key) {
   std::string text = GetLibrary().text ? GetLibrary().text(key) : "";
   if (text.empty()) ReportProblem("no text @" + key);
   return text;
@@ -63,7 +63,7 @@ TagWork ReadImage(Attributes& a) {
   return [=](Node* node, Component*) {
     auto* image = node->GetOrAdd<Image>();
     const bool turned = !arabic.empty() && fonts::IsRightToLeft();
-    image->SetSprite(waits ? nothing : FindSprite(turned ? arabic : sprite));
+    image->SetSprite(waits ? nothing : FindSpriteOrReport(turned ? arabic : sprite));
     if (color != Color()) image->SetColor(color);
     if (effect != ColorEffect::kNormal) image->SetColorEffect(effect);
     if (fill != Fill::kNone) image->SetFill(fill, share);
@@ -117,7 +117,7 @@ TagWork ReadText(Attributes& a) {
     if (!text.starts_with('@')) return label->SetText(text);
     auto* translated = node->Add<TranslatedText>();
     translated->key = text.substr(1);
-    translated->shown = FindText(translated->key);
+    translated->shown = FindTextOrReport(translated->key);
     label->SetText(translated->shown);
   };
 }
@@ -146,14 +146,14 @@ TagWork ReadWorldSprite(Attributes& a) {
   Color color = a.Colour("color");
   return [=](Node*, Component* c) {
     auto* picture = static_cast<WorldSprite*>(c);
-    picture->SetSprite(FindSprite(sprite));
+    picture->SetSprite(FindSpriteOrReport(sprite));
     picture->SetColor(color);
   };
 }
 
 TagWork ReadWorldMask(Attributes& a) {
   return [sprite = a.Word("sprite")](Node*, Component* c) {
-    static_cast<WorldMask*>(c)->sprite = FindSprite(sprite);
+    static_cast<WorldMask*>(c)->sprite = FindSpriteOrReport(sprite);
   };
 }
 
@@ -233,9 +233,9 @@ TagWork ReadButton(Attributes& a) {
   bool enabled = a.Flag("enabled", true);
   return [=](Node*, Component* c) {
     auto* button = static_cast<Button*>(c);
-    if (!pressed.empty() || !off.empty()) button->normal = FindSprite(normal);
-    button->pressed = FindSprite(pressed);
-    button->disabled = FindSprite(off);
+    if (!pressed.empty() || !off.empty()) button->normal = FindSpriteOrReport(normal);
+    button->pressed = FindSpriteOrReport(pressed);
+    button->disabled = FindSpriteOrReport(off);
     button->hold = hold;
     if (!enabled) button->SetInteractable(false);
   };
@@ -355,7 +355,7 @@ void RefreshTexts() {
     auto* translated = static_cast<TranslatedText*>(c);
     auto* label = translated->node()->Get<Text>();
     if (!label || label->text() != translated->shown) continue;
-    translated->shown = FindText(translated->key);
+    translated->shown = FindTextOrReport(translated->key);
     label->SetText(translated->shown);
   }
 }

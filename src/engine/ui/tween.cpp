@@ -77,7 +77,7 @@ void SetPlace(State& s, Value v) { s.target->SetPosition(Vec2{v.r, v.g}); }
 Value GetScale(const State& s) { return Pack(s.target->scale()); }
 void SetScale(State& s, Value v) { s.target->SetScale({v.r, v.g, v.b}); }
 
-Group& GroupOf(const State& s) { return static_cast<Group&>(*s.part); }
+Group& FadedGroup(const State& s) { return static_cast<Group&>(*s.part); }
 
 }  // namespace
 
@@ -189,9 +189,9 @@ Tween Fade(Node* node, float alpha, float seconds) {
   return Run(
       node, {alpha, 0, 0, 0}, seconds,
       [](const State& s) {
-        return Value{GroupOf(s).alpha(), 0, 0, 0};
+        return Value{FadedGroup(s).alpha(), 0, 0, 0};
       },
-      [](State& s, Value v) { GroupOf(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
+      [](State& s, Value v) { FadedGroup(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
 }
 
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set) {
