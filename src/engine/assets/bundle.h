@@ -37,9 +37,9 @@ class Files : public Record {
   // All assets of a kind. A picture is decoded when it is drawn first.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without the atlases of `but`
   List<Ref<Clip>> AnimationClips();                            // from clips.xml
-  Ref<Sound> LoadSound(std::string_view path);
-  Ref<FigureData> LoadFigure(std::string_view path);
-  Ref<Template> LoadTemplate(std::string_view path);
+  Ref<Sound> ReadSound(std::string_view path);
+  Ref<FigureData> ReadFigure(std::string_view path);
+  Ref<Template> ReadTemplate(std::string_view path);
 };
 
 // Downloads each version of a bundle once, and keeps the file.

@@ -39,7 +39,7 @@ std::string FindTextOrReport(const std::string& key) {
 
 TagWork ReadImage(Attributes& a) {
   using Fill = Image::Fill;
-  auto sprite = a.Word("sprite"), arabic = a.Word("arabic");
+  auto sprite = a.Value("sprite"), arabic = a.Value("arabic");
   Color color = a.Colour("color");
   color.a *= a.Number("strength", 1);
   auto effect =
@@ -103,7 +103,7 @@ TagWork ReadText(Attributes& a) {
   style.marks = a.Flag("marks");
   Color color = a.Colour("color", theme::Colour("text", a.ground).value_or(Color()));
   color.a *= a.Number("strength", 1);
-  std::string font = a.Word("font", "Lato"), text = a.Word("text");
+  std::string font = a.Value("font", "Lato"), text = a.Value("text");
   float size = a.Number("size", 30);
   bool touch = a.Flag("touch");
   return [=](Node* node, Component* c) {
@@ -124,7 +124,7 @@ TagWork ReadText(Attributes& a) {
 
 template <class T>  // for Figure and WorldFigure
 TagWork ReadFigure(Attributes& a) {
-  auto figure = a.Word("figure"), animation = a.Word("animation"), skin = a.Word("skin");
+  auto figure = a.Value("figure"), animation = a.Value("animation"), skin = a.Value("skin");
   bool loop = a.Flag("loop", true);
   float speed = a.Number("speed", 1);
   return [=](Node*, Component* c) {
@@ -142,7 +142,7 @@ TagWork ReadFigure(Attributes& a) {
 // --- the world
 
 TagWork ReadWorldSprite(Attributes& a) {
-  auto sprite = a.Word("sprite");
+  auto sprite = a.Value("sprite");
   Color color = a.Colour("color");
   return [=](Node*, Component* c) {
     auto* picture = static_cast<WorldSprite*>(c);
@@ -152,7 +152,7 @@ TagWork ReadWorldSprite(Attributes& a) {
 }
 
 TagWork ReadWorldMask(Attributes& a) {
-  return [sprite = a.Word("sprite")](Node*, Component* c) {
+  return [sprite = a.Value("sprite")](Node*, Component* c) {
     static_cast<WorldMask*>(c)->sprite = FindSpriteOrReport(sprite);
   };
 }
@@ -228,7 +228,7 @@ TagWork ReadScroll(Attributes& a) {
 // --- controls
 
 TagWork ReadButton(Attributes& a) {
-  std::string normal = a.Word("sprite"), pressed = a.Word("pressed"), off = a.Word("disabled");
+  std::string normal = a.Value("sprite"), pressed = a.Value("pressed"), off = a.Value("disabled");
   float hold = a.Number("hold");
   bool enabled = a.Flag("enabled", true);
   return [=](Node*, Component* c) {
@@ -291,7 +291,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
     });
   }
   // Labels and pictures that fit their content.
-  if (std::string fit = a.Word("fit"); !fit.empty()) {
+  if (std::string fit = a.Value("fit"); !fit.empty()) {
     if (fit != "width" && fit != "height" && fit != "both") a.problems.push_back("fit=" + fit);
     work.push_back([fit, max = a.Pair("max")](Node* node, Component*) {
       auto* fitter = node->GetOrAdd<Fitter>();
@@ -300,7 +300,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       fitter->max_size = max;
     });
   }
-  if (std::string covers = a.Word("covers"); !covers.empty()) {
+  if (std::string covers = a.Value("covers"); !covers.empty()) {
     if (covers != "dark" && covers != "opaque") a.problems.push_back("covers=" + covers);
     work.push_back([opaque = covers == "opaque"](Node* node, Component*) {
       node->GetOrAdd<Cover>()->opaque = opaque;
@@ -308,7 +308,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   }
   if (a.Flag("uncovered"))
     work.push_back([](Node* node, Component*) { node->GetOrAdd<KeptClear>(); });
-  if (std::string mask = a.Word("mask"); !mask.empty())
+  if (std::string mask = a.Value("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;
     });
@@ -317,7 +317,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   if (a.Has("turn"))
     work.push_back([t = a.Number("turn")](Node* node, Component*) { node->SetRotation(t); });
   if (a.Has("tag"))
-    work.push_back([tag = a.Word("tag")](Node* node, Component*) { node->tag = tag; });
+    work.push_back([tag = a.Value("tag")](Node* node, Component*) { node->tag = tag; });
   if (a.Has("layer"))
     work.push_back([l = int(a.Whole("layer"))](Node* node, Component*) { node->layer = l; });
 }

@@ -101,7 +101,7 @@ TEST(Bundles, RejectDamagedFiles) {
   EXPECT_EQ(files->name, "kingdomtest");
   EXPECT_EQ(files->Bytes("templates/ui/box.xml"), "<Node name=\"x\"/>");
   EXPECT_EQ(files->Bytes("missing"), "");
-  EXPECT_EQ(files->LoadTemplate("templates/ui/box.xml")->name, "box");
+  EXPECT_EQ(files->ReadTemplate("templates/ui/box.xml")->name, "box");
 
   harness::ExpectFailure("no picture for lost");
   auto sprites = files->Sprites();
