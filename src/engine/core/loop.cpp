@@ -58,12 +58,12 @@ bool redraw = true;
 bool defers = false;           // the current changes can wait for a deferred frame
 bool deferred_redraw = false;  // a change is waiting for a deferred frame
 double deferred_interval = 0;
-bool deferred_frame = false;  // the frame being drawn only has changes that could wait
-double awake_until = 0;       // in real time
+bool deferred_frame = false;      // the frame being drawn only has changes that could wait
+double awake_until = 0;           // in real time
 double deferred_awake_until = 0;  // like `awake_until`, for changes that can wait
-double painted = 0;           // time of the last frame that was drawn
-double painted_at_once = 0;   // time of the last frame with a change that couldn't wait
-double rest = 0;              // result of the last SecondsToNextFrame
+double painted = 0;               // time of the last frame that was drawn
+double painted_at_once = 0;       // time of the last frame with a change that couldn't wait
+double rest = 0;                  // result of the last SecondsToNextFrame
 bool back_pressed = false;
 bool quitting = false;
 

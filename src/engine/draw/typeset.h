@@ -22,7 +22,7 @@ class Typeset {
   Vec2 size() const { return size_; }     // of the lines, in units
   float block() const { return block_; }  // width in which the lines are aligned
   float scale() const { return scale_; }
-  bool FitsUnchanged(Vec2 box) const;      // the text would look the same in that box
+  bool FitsUnchanged(Vec2 box) const;  // the text would look the same in that box
   bool has_own_colors() const { return marked_; }
   std::string shown() const { return pango_layout_get_text(layout_.get()); }
   int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }

@@ -103,7 +103,7 @@ class Input : public Touchable {
   void Replace(size_t from, size_t to, std::string_view words);
   std::string KeepAllowed(std::string_view words) const;
   size_t CaretMovedBy(int letters) const;  // position this number of letters from the caret
-  size_t ToLabelByte(size_t byte) const;  // position in the label's text
+  size_t ToLabelByte(size_t byte) const;   // position in the label's text
   size_t ToTextByte(size_t shown) const;
   std::string ComposingShown() const;
   void MoveCaretTo(size_t byte, bool select);
