@@ -73,7 +73,7 @@ void FiguresAppear(benchmark::State& state) {
       for (const std::string& path : files->Paths()) {
         if (!path.starts_with("figures/") || !path.ends_with(".json")) continue;
         double start = CpuMs();
-        auto figure = files->LoadFigure(path);
+        auto figure = files->ReadFigure(path);
         double took = CpuMs() - start;
         longest = std::max(longest, took), all += took, count++;
       }

@@ -68,7 +68,7 @@ void LayOutLongList(benchmark::State& state) {
     state.PauseTiming();
     Node* list = LongList(root);
     state.ResumeTiming();
-    ForceLayout(list);
+    LayOutAllNow();
     state.PauseTiming();
     list->DestroyNow();
     loop::Frame(0.01);
@@ -80,12 +80,12 @@ BENCHMARK(LayOutLongList)->Unit(benchmark::kMicrosecond);
 // Changes a countdown in one of 300 rows.
 void ChangeOneLabel(benchmark::State& state) {
   Node* list = LongList(CreateRoot());
-  ForceLayout(list);
+  LayOutAllNow();
   auto* label = list->Child(150)->Child(2)->Get<Text>();
   int i = 0;
   for (auto _ : state) {
     label->SetText(i++ % 2 ? "12:34" : "112:35");
-    ForceLayout(list);
+    LayOutAllNow();
   }
 }
 BENCHMARK(ChangeOneLabel)->Unit(benchmark::kMicrosecond);

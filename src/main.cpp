@@ -143,7 +143,7 @@ int main(int argc, char** argv) {
                    "    ./play --headless --for 10 --picture game.png\n";
     return 1;
   }
-  sound::Open(o.headless);
+  if (!o.headless) sound::Open();
   Font::AddFolder(o.assets + "/fonts");
   ResourceManager::SetBuiltin(Files::Folder(o.assets));
   const auto resources = Core::res();

@@ -117,7 +117,7 @@ class Assets {
 
   Ref<FigureData> Figure(std::string_view name) {
     auto it = figures_.find(Template::Key(Last(name)));
-    return it == figures_.end() ? nullptr : it->second.first->LoadFigure(it->second.second);
+    return it == figures_.end() ? nullptr : it->second.first->ReadFigure(it->second.second);
   }
 
   // Replaces the tag of a class that may not exist yet by a plain node, and removes the attributes

@@ -85,7 +85,7 @@ int main(int argc, char** argv) {
   std::map<std::string, Ref<Template>> templates;
   for (const std::string& path : assets->Paths())
     if (path.starts_with("templates/") && path.ends_with(".xml")) {
-      auto one = assets->LoadTemplate(path);
+      auto one = assets->ReadTemplate(path);
       if (!templates.emplace(Template::Key(one->name), one).second)
         std::printf("%s: another template has this name\n", path.c_str());
     }

@@ -156,7 +156,7 @@ void NodeAllyMemberRank::UpdateExtends() {
   imgToggle->node()->SetScale({1, extended ? -1.f : 1.f, 1});
   Ptr<Node> inner = node()->Child(0);
   if (auto* ground = inner->Get<Image>()) ground->SetEnabled(extended);
-  ForceLayout(inner.get());
+  LayOutAllNow();
   node()->GetOrAdd<LayoutItem>()->preferred.y =
       inner->Get<Layout>()->NeededSize(node()->size().x).y;
   if (listView) listView->content->Get<Layout>()->MarkDirty();

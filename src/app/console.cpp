@@ -78,7 +78,7 @@ Ptr<CheatKeyUtil> CheatKeyUtil::GetInstance() {
 }
 
 void CheatKeyUtil::Wake() {
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   m_inputField->OnChange.Add(
       Callback<std::string>(this, [this](std::string typed) { UpdateTextList(typed); }));
   m_inputField->OnReturn.Add(

@@ -9,7 +9,7 @@ namespace ostravel {
 
 FIELDS(ErrorLogManager, Root)
 
-void ErrorLogManager::Wake() { node()->KeepAcrossScenes(); }
+void ErrorLogManager::Wake() { node()->KeepRootAcrossScenes(); }
 void ErrorLogManager::Enabled() { hook = log::AddHook(&ErrorLogManager::HandleLog); }
 void ErrorLogManager::Disabled() { log::RemoveHook(hook); }
 

@@ -38,7 +38,7 @@ std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/ki
 
 bool IsSecure(const std::string& address) {
   const auto url = Url::Parse(address);
-  return url && url->IsSecure();
+  return url && url->IsHttpsOrLocal();
 }
 
 int RoundHalfToEven(double value) { return int(std::nearbyint(value)); }
@@ -73,7 +73,7 @@ const char* ErrorKeyFor(const std::string& error) {
 }
 
 void SetBundleUrl(BundleInfo& info) {
-  info.url = BundleCache::BuiltInAddress(FileName(info));
+  info.url = BundleCache::BuiltInUrl(FileName(info));
   if (info.url.empty()) info.url = BundleBase() + FileName(info);
 }
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "services/connect.h"
 #include "services/version_info.h"
 
@@ -31,9 +31,9 @@ void TitleScenery::Frame() {
   float now = float(clock::Now());
   if (now - moved < 0.03f) return;  // thirty frames a second are enough
   moved = now;
-  const AtLeisure pace;
+  const RedrawLater pace;
   // Clouds are large, so without a graphics card they are only redrawn after about a pixel.
-  const float step = AtLeisure::Pause() > 0 ? 0.15f : 0;
+  const float step = RedrawLater::Interval() > 0 ? 0.15f : 0;
   const bool drift = now - drifted >= step;
   if (drift) drifted = now;
   constexpr float kWay = 3000;  // from beyond one edge to beyond the other

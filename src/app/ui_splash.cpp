@@ -1,6 +1,6 @@
 #include "app/ui_splash.h"
 
-#include "engine/core/leisure.h"
+#include "engine/core/redraw_later.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
 
@@ -9,14 +9,14 @@ namespace ostravel {
 FIELDS(UISplash, UI, imgBack, imgSplash)
 
 void UISplash::Start() {
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   Run(Splash_Process());
 }
 
 void UISplash::Fade(float to, float seconds) {
   const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
     // The picture fills the screen and fades slowly, so few frames are enough.
-    const AtLeisure pace;
+    const RedrawLater pace;
     group->SetAlpha(alpha);
   };
   show(1 - to);
@@ -24,7 +24,7 @@ void UISplash::Fade(float to, float seconds) {
 }
 
 Sequence UISplash::Splash_Process() {
-  load = Scenes::LoadInBackground("App");
+  load = Scenes::BeginSwitch("App");
   load->allow_activation = false;
   Fade(1, 1.2f);
   co_await Seconds(1.2f);

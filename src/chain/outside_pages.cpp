@@ -12,7 +12,7 @@ namespace {
 // Adds the player's id only for the site itself, encrypted, so that nobody else can read it.
 std::string VisitorParameters(const std::string& page, const std::string& site) {
   auto url = Url::Parse(site);
-  if (page != "land_page" || !url || !url->IsSecure()) return "";
+  if (page != "land_page" || !url || !url->IsHttpsOrLocal()) return "";
   auto wallet = Core::wallet();
   return "&wallet=" + UrlEncode(wallet->publicKey) + "&key=" + UrlEncode(wallet->key);
 }

@@ -4,9 +4,9 @@
 #include <set>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "engine/core/redraw_later.h"
 #include "field/grid.h"
 #include "field/layers.h"
 #include "services/core.h"
@@ -37,7 +37,7 @@ void CloudMap::Start() {
 
 void CloudMap::Frame() {
   if (behind::Has(node())) return;
-  const AtLeisure pace;
+  const RedrawLater pace;
   position.x += v * float(clock::Delta());
   node()->SetPosition(position);
   if (++frame % COUNT == 0) OnCenterChanged();

@@ -116,7 +116,7 @@ void PopupBuildingInfo::Start() {
   KingdomFocusPopup::Start();
   if (!GetBuilding() || lstItem->items.empty()) return;
   // Scrolls to the current level.
-  ForceLayout(node());
+  LayOutAllNow();
   int own = std::clamp(GetBuilding()->level, 1, lstItem->items.Count()) - 1;
   Rect all = traContent->WorldRect(), window = traContent->parent()->WorldRect();
   float above = all.top() - lstItem->items[own]->node()->WorldRect().center().y;

@@ -1,9 +1,9 @@
 #include "kingdom/city_life.h"
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
 #include "engine/core/random.h"
+#include "engine/core/redraw_later.h"
 #include "engine/data/json.h"
 #include "kingdom/kingdom_control.h"
 #include "services/core.h"
@@ -90,11 +90,11 @@ void CityLife::AddPeopleUpTo(int people) {
 
 void CityLife::Frame() {
   if (behind::Has(node())) return;
-  const AtLeisure pace;
+  const RedrawLater pace;
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) MoveWalker(walker, seconds);
   // The shadows of clouds are soft and slow, so without a graphics card they may move in steps.
-  const float step = AtLeisure::Pause() > 0 ? 0.2f : 0;
+  const float step = RedrawLater::Interval() > 0 ? 0.2f : 0;
   drifted += seconds;
   const bool drift = drifted >= step;
   for (auto& traveller : travellers) {

@@ -105,7 +105,7 @@ void KingdomMenu::Set(const Ptr<objBuilding>& building, float zoom) {
   SetActive(true);
   Render();
   SetMenuScale(zoom);
-  ForceLayout(node());  // the name's width counts
+  LayOutAllNow();  // the name's width counts
   menuNameAppearanceEffect->Play();
   menuBgAppearanceEffect->Play();
 }

@@ -37,7 +37,7 @@ void PopupKingdomStatus::SetInfo(int positionCode) {
 void PopupKingdomStatus::Start() {
   mPopupBase->SetChangeTabIdxCB(Handler(this, [this] {
     ChangeTab();
-    ForceLayout(kingsomStatusInfo->traContent.get());
+    LayOutAllNow();
     kingsomStatusInfo->traContent->NearestAbove<Scroll>()->SetVertical(1);
   }));
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/core/leisure.h"
+#include "engine/core/redraw_later.h"
 #include "engine/host/sound.h"
 #include "field/field_menu.h"
 #include "field/grid.h"
@@ -33,7 +33,7 @@ void MarchView::Set(const Ref<MarchObject>& d) {
 
 void MarchView::Frame() {
   if (removed || !data) return;
-  const AtLeisure pace;
+  const RedrawLater pace;
   const int now = data->GetStatus();
   if (now != status) {
     status = now;

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "field/grid.h"
 #include "services/core.h"
 #include "services/utilities.h"
@@ -40,7 +40,7 @@ void MoveMap::UpdateZone() {
 // --- every frame
 
 void MoveMap::LateFrame() {
-  const AtLeisure pace;
+  const RedrawLater pace;
   made = false;
   times = std::fmod(times + 0.6f * float(clock::Delta()), 1.f);
   if (feet) feet->sprites.clear();

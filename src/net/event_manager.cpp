@@ -9,7 +9,7 @@ Ptr<EventManager> EventManager::instance;
 void EventManager::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
 }
 
 void EventManager::StartListening(const std::string& event, Listener listener) {

@@ -87,7 +87,7 @@ bool cRequest::IsAbandoned() const {
 void Network::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   mServer = initialServer;
   LoadServerAddresses();
   OnReply::Check();
@@ -327,7 +327,7 @@ void Network::SendNow(const Ref<cRequest>& request) {
   http.largest = PayloadUtil::kLargest;
   const std::string& token = Data()->authToken;
   auto url = Url::Parse(http.url);
-  bool isSecure = url && url->IsSecure();
+  bool isSecure = url && url->IsHttpsOrLocal();
   if (!isSecure && HasCredentials(request->param)) {
     m_req_state = eReqState::Idle;
     lstRequest.Remove(request);

@@ -20,7 +20,7 @@ List<Ptr<SocketChannel>>& AllChannels() {
 }  // namespace
 
 void SocketChannel::Wake() {
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   AllChannels().Add(this);
 }
 void SocketChannel::Start() {
@@ -41,7 +41,7 @@ void SocketChannel::Connect() {
   Ptr<SocketChannel> self = this;
   for (const std::string& address : Addresses()) {
     auto url = Url::Parse(address);
-    if (!url || !url->IsSecure()) {
+    if (!url || !url->IsHttpsOrLocal()) {
       log::Warning("a channel without TLS is not used");
       continue;
     }

@@ -38,7 +38,7 @@ void FetchText(HttpRequest request, WebManager::TextHandler done) {
 bool IsGameServer(const std::string& url) {
   auto one = Url::Parse(url), game = Url::Parse(Consts::Connect::URL->api);
   return one && game && one->scheme == game->scheme && one->host == game->host &&
-         one->port == game->port && one->IsSecure();
+         one->port == game->port && one->IsHttpsOrLocal();
 }
 
 // Accepts paths such as "a/b.png": every part is a plain name.

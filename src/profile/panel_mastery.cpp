@@ -257,7 +257,7 @@ void PanelMasteryTooltip::Render() {
   learnable = IsUnlocked() && !full;
   SetText(txtGet, Common::GetI2Text(full ? "mastery_completed" : "mastery_get"));
   SetGrayscale(btnGet, !learnable);
-  ForceLayout(node());
+  LayOutAllNow();
   objLine->SetSize({traBg->size().x - 40, objLine->size().y});
   PositionAtSkill();
 }

@@ -63,7 +63,7 @@ void PuzzleSound::StartMusic() {
   Core::sound()->PlayBgm("", 1, 1);  // the music of an attack continues in all scenes
   if (player || !Music()) return;
   player = Node::Create("_PuzzleSound")->Add<PuzzleSound>();
-  player->node()->KeepAcrossScenes();
+  player->node()->KeepRootAcrossScenes();
   auto* source = player->node()->Add<SoundSource>();
   source->clip = Core::sound()->Load("Puzzle/music");
   source->loop = true;

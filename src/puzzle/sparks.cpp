@@ -95,7 +95,7 @@ void Sparks::Paint(Painter& painter) {
     const float strength = std::min(1.f, left / (1 - spark.hold));
     painter.SetMatrix(here * Matrix::Compose(spark.At(age), spark.turn + spark.spin * age, size));
     painter.SetTint(color_ * spark.color.Alpha(spark.color.a * strength));
-    painter.SetLook(spark.light ? Look::kLight : Look::kNormal);
+    painter.SetColorEffect(spark.light ? ColorEffect::kLight : ColorEffect::kNormal);
     painter.Sprite(*spark.sprite, {-spark.hinge, -0.5f, 1, 1});
   }
 }

@@ -16,7 +16,7 @@ void Core::Init() {
   if (holder) return;
   On<Starting>::Publish({});
   holder = Node::Create("Core");
-  holder->KeepAcrossScenes();
+  holder->KeepRootAcrossScenes();
   // The services are updated in this order in every frame.
   for (const char* service :
        {"NativeManager", "TimeManager", "TweenManager", "WebManager", "UIManager", "InputManager"})

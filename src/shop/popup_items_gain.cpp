@@ -124,7 +124,7 @@ void PopupItemsGain::FitWindow() {
   const Vec2 size = node()->size();
   if (height == 0) height = size.y;
   node()->SetSize({size.x, height});
-  ForceLayout(node());
+  LayOutAllNow();
   const float spare = lstItems->node()->size().y - needed;
   node()->SetSize({size.x, height - std::max(0.f, spare)});
 }

@@ -235,7 +235,7 @@ void PanelMailNotice::Render() {
   SetVisible(Ptr<Node>(btnConfirm->parent()), asks);
   // Fits the height to the text. A picture needs more room, and a button still more.
   constexpr float kAround = 86, kLeast = 270, kButton = 130, kLeastWithButton = 560;
-  ForceLayout(node()->parent());
+  LayOutAllNow();
   const float words = txtContent->Measure(txtContent->node()->size().x).y + kAround;
   node()->SetSize({node()->size().x, asks       ? std::max(kLeastWithButton, words + kButton)
                                      : pictured ? std::max(kLeast, words)

@@ -69,7 +69,7 @@ void PanelMailTitle::Render() {
 // Long subjects and notices get several lines.
 void PanelMailTitle::FitHeightToText() {
   constexpr float kLeast = 152, kAround = 48, kShrunk = 0.8f;
-  ForceLayout(node()->parent());
+  LayOutAllNow();
   float height = kAround;
   for (const auto& text : {txtTitle, txtSubtitle}) {
     const float width = text->node()->size().x;
@@ -115,7 +115,7 @@ void PanelMailContent::Render() {
     SetText(txtContent, isTranslated ? data->translatedContent : data->content);
   // Fits the height to the text, with a minimum.
   constexpr float kMargin = 40, kLeast = 560;
-  ForceLayout(node()->parent());
+  LayOutAllNow();
   const float height = txtContent->Measure(txtContent->node()->size().x).y;
   node()->SetSize({node()->size().x, std::max(height + kMargin, kLeast)});
 }
@@ -172,7 +172,7 @@ void PanelMailMain::CreatePart(const std::string& id, const Ref<MailParam>& para
 }
 
 void PanelMailMain::ResetContents() {
-  ForceLayout(node());
+  LayOutAllNow();
   if (auto* scroll = node()->NearestBelow<Scroll>()) scroll->SetVertical(1);
 }
 

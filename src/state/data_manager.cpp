@@ -31,7 +31,7 @@ DataManager::DataManager()
 void DataManager::Wake() {
   if (instance) return node()->Destroy();  // the start-up scene was entered again
   instance = this;
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
   deviceInfo.Set("build", build);
   NewDay();
 }

@@ -47,7 +47,7 @@ Node* PoolRoot() {
   static Ptr<Node> shelf;
   if (!shelf) {
     shelf = Node::Create("Pools");
-    shelf->KeepAcrossScenes();
+    shelf->KeepRootAcrossScenes();
     shelf->SetActive(false);
   }
   return shelf.get();
@@ -103,7 +103,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
     if (own) program.sprites.erase(sprite->name);
     index.sprites.emplace(sprite->name, sprite);
   }
-  for (auto& clip : files->Clips()) index.clips.emplace(clip->name, clip);
+  for (auto& clip : files->AnimationClips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
     std::string key = KeyForLookupByName(path);
     if (key.empty() || (shared(path) && shared(PicturePathFor(path)))) continue;
@@ -154,14 +154,14 @@ Ref<Clip> ResourceManager::Get<Clip>(const std::string& path) {
 
 template <>
 Ref<Sound> ResourceManager::Get<Sound>(const std::string& path) {
-  return GetOrLoad("sound " + Lower(LastPart(path)), &Files::LoadSound);
+  return GetOrLoad("sound " + Lower(LastPart(path)), &Files::ReadSound);
 }
 
 template <>
 Ref<FigureData> ResourceManager::Get<FigureData>(const std::string& path) {
   std::string name = LastPart(path);
   return GetOrLoad("figure " + Lower(name.substr(0, name.find("_SkeletonData"))),
-                   &Files::LoadFigure);
+                   &Files::ReadFigure);
 }
 
 std::string ResourceManager::Read(const std::string& path) {
@@ -181,7 +181,7 @@ bool ResourceManager::HasPrefab(const std::string& name) const {
 }
 
 Ref<Template> ResourceManager::GetPrefab(const std::string& name) {
-  auto prefab = GetOrLoad("template " + Template::Key(name), &Files::LoadTemplate);
+  auto prefab = GetOrLoad("template " + Template::Key(name), &Files::ReadTemplate);
   if (!prefab) throw Missing("no template " + name);
   return prefab;
 }

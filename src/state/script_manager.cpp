@@ -17,7 +17,7 @@ Ptr<ScriptManager> ScriptManager::instance() {
 void ScriptManager::Wake() {
   if (one) return node()->Destroy();
   one = this;
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
 }
 
 void ScriptManager::ReadAsset(const std::string& id, const std::string& key) {

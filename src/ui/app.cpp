@@ -20,7 +20,7 @@ void App::Wake() {
   Common::Init();
   Core::Init();
   InitCanvas();
-  node()->KeepAcrossScenes();
+  node()->KeepRootAcrossScenes();
 }
 
 void App::Start() { InitCanvas(); }

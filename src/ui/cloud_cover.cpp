@@ -34,7 +34,7 @@ bool CloudCover::IsShown() { return bool(cover); }
 void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
-  cover->node()->KeepAcrossScenes();
+  cover->node()->KeepRootAcrossScenes();
   ahead::HoldFrame();  // shows the clouds only with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }

@@ -312,21 +312,21 @@ Vec2 ListView::GetContentSize() const { return content->size(); }
 void ListView::ScrollToTop() {
   auto scroll = GetScrollRect();
   if (!scroll) return;
-  ForceLayout(content.get());
+  LayOutAllNow();
   scroll->SetPosition({fonts::IsRightToLeft() ? 1.f : 0.f, 1});
 }
 
 void ListView::ScrollToBottom() {
   auto scroll = GetScrollRect();
   if (!scroll) return;
-  ForceLayout(content.get());
+  LayOutAllNow();
   scroll->SetVertical(0);
 }
 
 void ListView::ScrollToRow(const Item& row) {
   auto scroll = GetScrollRect();
   if (!scroll) return;
-  ForceLayout(content.get());
+  LayOutAllNow();
   const Rect view = scroll->node()->WorldRect(), at = row.node()->WorldRect();
   const float more = content->WorldRect().h - view.h;
   // a row that is higher than the view is shown from its top
@@ -390,7 +390,7 @@ void PreListView::CreateRows() {
   columns = grid ? std::max(grid->columns, 1) : 1;
   if (gap == 0) {
     layout->SetEnabled(true);
-    ForceLayout(content.get());
+    LayOutAllNow();
     gap = (grid ? grid->cell.y : items[0]->node()->size().y) + layout->gap.y;
   }
   sizeY = (scrollRect ? scrollRect->node() : node())->size().y;
@@ -403,7 +403,7 @@ void PreListView::CreateRows() {
     item->SetActive(true);
   }
   layout->SetEnabled(true);
-  ForceLayout(content.get());
+  LayOutAllNow();
   layout->SetEnabled(false);
   ResizeContent();
   start = INT_MIN;

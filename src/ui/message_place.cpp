@@ -13,7 +13,7 @@ Rect PlaceClearOfText(Rect wanted, const Node* message) {
   std::vector<Rect> taken;
   for (auto& one : FindAll<KeptClear>()) {
     const Node* at = one->node();
-    if (at->IsChildOf(message)) continue;
+    if (at->IsSameOrBelow(message)) continue;
     if (at->NearestAbove<Over>() || at->NearestAbove<PopupContainer>() == window)
       taken.push_back(one->Area());
   }

@@ -62,13 +62,13 @@ void TooltipBase::HideOnTap() {
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
-  ForceLayout(node());
+  LayOutAllNow();
   bg->SetSize({wide, bg->size().y + list->GetContentSize().y});
 }
 
 void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
   CloseWithTarget(target);
-  ForceLayout(node());
+  LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
   const float away = kPoint + size.x / 2;
@@ -90,7 +90,7 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
 
 void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
   CloseWithTarget(target);
-  ForceLayout(node());
+  LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
   const bool above = box.top + size.y + kEdge <= half.y;

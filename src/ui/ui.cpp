@@ -155,11 +155,11 @@ void UI::SetColor(const Ptr<Image>& image, Color color) {
 
 void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (!object) return;
-  const Look look = flag ? Look::kGrey : Look::kNormal;
-  if (auto* image = object->Get<Image>()) image->SetLook(look);
+  const ColorEffect effect = flag ? ColorEffect::kGrey : ColorEffect::kNormal;
+  if (auto* image = object->Get<Image>()) image->SetColorEffect(effect);
   auto* button = object->Get<Button>();
   if (!button || !button->face) return;
-  for (auto& text : button->face->AllBelow<Text>()) text->SetLook(look);
+  for (auto& text : button->face->AllBelow<Text>()) text->SetColorEffect(effect);
 }
 
 void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
@@ -187,7 +187,7 @@ void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
 void UI::SetVisible(const Ptr<Node>& object, bool flag) {
   if (!object || object->active() == flag) return;
   object->SetActive(flag);
-  flag ? pointer::MarkChanged(object.get()) : pointer::MarkHidden(object.get());
+  flag ? pointer::MarkChanged(object.get()) : pointer::IgnoreReappearance(object.get());
 }
 
 void UI::SetInteractive(const Ptr<Node>& object, bool flag) {
@@ -246,7 +246,7 @@ void UI::PlayAnimation(const Ptr<Node>& object, const std::string& name, const s
 }
 
 void UI::StopAnimation(const Ptr<Node>& object) {
-  if (auto* animation = object ? object->Get<Animation>() : nullptr) animation->Stop();
+  if (auto* animation = object ? object->Get<Animation>() : nullptr) animation->StopAndReset();
 }
 
 // --- taps

@@ -78,7 +78,7 @@ Sequence UIApp::CloseCloudsAndLoad(std::string s) {
     co_await Until(covered);
     clouding = true;
   }
-  load = Scenes::LoadInBackground(s);
+  load = Scenes::BeginSwitch(s);
   std::function<bool()> loaded = [this] { return load->done; };
   co_await Until(loaded);
   if (s == "gameStatic") {

@@ -321,10 +321,12 @@ void UI::HideLoading() {
 bool UI::IsBlocked(const Ptr<Node>& object) const {
   if (loading) return true;
   if (!object || IsCloseButton(*object)) return false;
-  auto isWithin = [&](const Mark& mark) { return mark.area && object->IsChildOf(mark.area.get()); };
+  auto isWithin = [&](const Mark& mark) {
+    return mark.area && object->IsSameOrBelow(mark.area.get());
+  };
   if (held || std::any_of(marks.begin(), marks.end(), isWithin)) return true;
   return std::any_of(patient.begin(), patient.end(), [&](const Ptr<UI>& one) {
-    return one && one->held && object->IsChildOf(WindowOf(*one));
+    return one && one->held && object->IsSameOrBelow(WindowOf(*one));
   });
 }
 

@@ -88,7 +88,7 @@ TEST_F(City, KeepsMenusVisibleAtEveryZoom) {
       if (!part->ActiveInTree()) continue;
       const auto under = pointer::Under(Screen::ToPixels(part->WorldRect().center()));
       ASSERT_FALSE(under.empty()) << part->name << " of " << position;
-      EXPECT_TRUE(under[0]->IsChildOf(part.get())) << part->name << " of " << position;
+      EXPECT_TRUE(under[0]->IsSameOrBelow(part.get())) << part->name << " of " << position;
     }
   }
 }

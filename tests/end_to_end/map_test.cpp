@@ -118,7 +118,7 @@ TEST_F(TheMap, IsDraggedAndKeepsItsZoom) {
 
 // Phones have little memory, so pictures are freed when they are no longer visible.
 TEST_F(TheMap, FreesInvisiblePictures) {
-  Screen::Resize(480, 270);  // the same view is drawn sixteen times as fast
+  Screen::ResizeWindow(480, 270);  // the same view is drawn sixteen times as fast
   Screen::SetUnseen(false);
   for (int visit = 0; visit < 2; visit++) {
     play.For(6);
@@ -164,7 +164,7 @@ TEST_F(TheMap, StopsAtTheWorldsEdge) {
 // A tap hits the castle also on screens that are higher than the interface's 1080 units.
 TEST_F(TheMap, HitsTheObjectUnderAFingerOnEveryScreen) {
   for (auto [width, height] : {std::pair{1440, 1080}, {2400, 1080}, {1920, 1080}}) {
-    Screen::Resize(width, height);
+    Screen::ResizeWindow(width, height);
     play.For(0.2);
     const Ref<FieldObject> castle = Castle();
     FieldControl::instance->SetGrid({float(castle->x() + 3), float(castle->y() - 2)});

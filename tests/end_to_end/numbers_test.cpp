@@ -73,7 +73,7 @@ class Numbers : public InCity {
   static bool IsInReach(Node* part) {
     if (!part) return false;
     const auto under = pointer::Under(Screen::ToPixels(part->WorldRect().center()));
-    return !under.empty() && under[0]->IsChildOf(part);
+    return !under.empty() && under[0]->IsSameOrBelow(part);
   }
   // A number field that can be tapped, and its row or window.
   std::pair<Ptr<Input>, Ptr<Node>> AnyField(const Asking& asking) {
@@ -85,7 +85,7 @@ class Numbers : public InCity {
     if (fields.empty()) return {};
     auto field = fields[size_t(Any(int(fields.size())))];
     auto* row = field->node()->NearestAbove<Item>();
-    return {field, row && row->node()->IsChildOf(window) ? row->node() : window};
+    return {field, row && row->node()->IsSameOrBelow(window) ? row->node() : window};
   }
 
   // --- the player's actions

@@ -149,7 +149,7 @@ TEST_F(Quests, UnlockEventsWithTheCastlesLevel) {
 
 // Tablets have the least room for a row, and high levels have the longest texts.
 TEST_F(Quests, FitOnATabletAtHighLevels) {
-  Screen::Resize(1440, 1080);
+  Screen::ResizeWindow(1440, 1080);
   play.Tell("answer", Json::Parse(R"({"path": "/quest/list", "members": {"sideQuests": [
       {"_id": "one", "group": 2, "code": 70220806, "questType": 135, "status": 1,
        "value": 47500000, "targetValue": 50000000}]}})"));

@@ -174,7 +174,7 @@ class Restless : public ::testing::Test {
         continue;
       Vec2 at = Screen::ToPixels(taker->node()->WorldRect().center());
       auto under = pointer::Under(at);
-      bool free = !under.empty() && under[0]->IsChildOf(taker->node());
+      bool free = !under.empty() && under[0]->IsSameOrBelow(taker->node());
       if (free || Any(20) == 0) all.push_back(taker);
       if (free && dynamic_cast<Button*>(taker)) buttons.push_back(taker);
     }
@@ -308,7 +308,7 @@ class Restless : public ::testing::Test {
     static const std::vector<Vec2> sizes = {{1920, 1080}, {2400, 1080}, {1600, 1200}, {1280, 720}};
     Vec2 size = Any(sizes);
     Note("resize");
-    Screen::Resize(int(size.x), int(size.y));
+    Screen::ResizeWindow(int(size.x), int(size.y));
   }
 
   void Leave() {  // switches to another application and back

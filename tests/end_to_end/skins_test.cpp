@@ -277,7 +277,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
       const std::string name =
           std::to_string(int(size.x)) + "x" + std::to_string(int(size.y)) + (below ? "_below" : "");
       SCOPED_TRACE(name);
-      Screen::Resize(int(size.x), int(size.y));
+      Screen::ResizeWindow(int(size.x), int(size.y));
       play.For(0.5);
       TapObject(dressed);
       auto map = FieldControl::instance;
@@ -293,9 +293,10 @@ TEST_F(Skins, OfNeighboursAreShown) {
       EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
       for (auto& button : menu->node()->AllBelow<Button>()) {
         const auto hits = pointer::Under(Screen::ToPixels(button->node()->WorldRect().center()));
-        EXPECT_TRUE(!hits.empty() && hits[0]->IsChildOf(button->node())) << button->node()->name;
+        EXPECT_TRUE(!hits.empty() && hits[0]->IsSameOrBelow(button->node()))
+            << button->node()->name;
         for (const Node* panel : {tooltip->node()->Child(0), tooltip->btnHide.get()})
-          EXPECT_FALSE(!button->node()->IsChildOf(tooltip->node()) &&
+          EXPECT_FALSE(!button->node()->IsSameOrBelow(tooltip->node()) &&
                        button->node()->WorldRect().Overlaps(panel->WorldRect()))
               << button->node()->name;
       }
@@ -304,7 +305,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
       EXPECT_FALSE(play.Sees("panelSkinTooltip"));
       menu->Hide();
     }
-  Screen::Resize(1920, 1080);
+  Screen::ResizeWindow(1920, 1080);
 }
 
 }  // namespace

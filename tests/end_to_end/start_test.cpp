@@ -97,7 +97,7 @@ TEST(FirstStart, SucceedsOnABadConnectionAndIsRemembered) {
   line->missing = {"version.json", "json/table_", "info_", "kingdomimage_"};
   line->damaged = {"kingdomui_"};
   SetHttp(line);
-  SetNetworkReach(Reach::kMobile);
+  SimulateNetworkReach(Reach::kMobile);
   auto& host = dynamic_cast<DesktopHost&>(TheHost());
   host.calls.clear();
   {
@@ -133,7 +133,7 @@ TEST(FirstStart, SucceedsOnABadConnectionAndIsRemembered) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PanelTop"); }, 60));
   EXPECT_EQ(line->missing.Count(), 2) << "nothing was downloaded again";
-  SetNetworkReach(std::nullopt);
+  SimulateNetworkReach(std::nullopt);
   SetHttp(nullptr);
 }
 

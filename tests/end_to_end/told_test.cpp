@@ -143,7 +143,7 @@ class Told {
   }
   static bool IsFree(const Node* node) {
     const Node* top = Under(node);
-    return top && top->IsChildOf(node);
+    return top && top->IsSameOrBelow(node);
   }
   static bool IsCovered(const Node* node) {  // whether a window covers it
     const Node* top = Under(node);

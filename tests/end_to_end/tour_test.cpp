@@ -159,7 +159,7 @@ class Tour : public ::testing::TestWithParam<Road> {
   // Whether the node moves with a map.
   static bool IsOnMap(const Node* n) {
     auto window = n->NearestAbove<MapPopup>();
-    return window && n->IsChildOf(window->container.get());
+    return window && n->IsSameOrBelow(window->container.get());
   }
 
   void State(const char* json) { play.Tell("state", Json::Parse(json)); }

@@ -83,7 +83,7 @@ void OpenScreen(int width, int height) {
                            : Screen::Open({"test", width, height, true});
   }();
   if (!open) std::abort();
-  Screen::Resize(width, height);
+  Screen::ResizeWindow(width, height);
   Screen::SetUnseen(!PlaysInWindow());
   ResourceManager::SetBuiltin(Files::Folder(kOut + "/builtin"));
 }

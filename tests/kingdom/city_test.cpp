@@ -55,7 +55,7 @@ struct CityTest : testing::Test, GrownCity {
 
 TEST_F(CityTest, FillsScreensOfAnyShape) {
   for (const Vec2 size : {Vec2{2400, 1080}, Vec2{1440, 1080}, Vec2{1080, 1920}, Vec2{1080, 2400}}) {
-    Screen::Resize(int(size.x), int(size.y));
+    Screen::ResizeWindow(int(size.x), int(size.y));
     auto* city = Show();
     const float side = (city->mapSize + 2 * city->mapSideBgSize) * city->zoomScale;
     EXPECT_GE(side, Screen::Units().x - 1) << size.x;
@@ -74,13 +74,13 @@ TEST_F(CityTest, FillsAWindowWhoseSizeChanges) {
   };
   city->SetPos({-900, 400}, true);
   for (const Vec2 size : {Vec2{420, 720}, Vec2{1280, 360}, Vec2{1280, 720}}) {
-    Screen::Resize(int(size.x), int(size.y));
+    Screen::ResizeWindow(int(size.x), int(size.y));
     EXPECT_TRUE(fills()) << size.x << " x " << size.y;
   }
   EXPECT_EQ(city->node()->scale().x, 1) << "as the player had left it";
   city->Focus(1);
   Pass(0);
-  Screen::Resize(1280, 360);
+  Screen::ResizeWindow(1280, 360);
   EXPECT_TRUE(fills()) << "beside a window";
   city->Unfocus(false);
   EXPECT_TRUE(fills()) << "after it";
@@ -508,16 +508,16 @@ TEST_F(CityTest, ZoomsAroundTheFingersWithinItsPicture) {
 TEST_F(CityTest, DrawsFewerFramesBetweenTouches) {
   Show();
   Frames(60);
-  EXPECT_EQ(pace::Now(), pace::kCalm);
+  EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
   pointer::Down(0, {1000, 700});
   Frames(1);
-  EXPECT_EQ(pace::Now(), pace::kSmooth);
+  EXPECT_EQ(pace::FramesPerSecond(), pace::kSmooth);
   pointer::Up(0, {1000, 700});
   Frames(60);
-  EXPECT_EQ(pace::Now(), pace::kCalm);
+  EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
   Core::ui()->Popup<PopupMessage>()->Alert("", "hello");
   Frames(60);
-  EXPECT_EQ(pace::Now(), pace::kSmooth) << "a list may be dragged there";
+  EXPECT_EQ(pace::FramesPerSecond(), pace::kSmooth) << "a list may be dragged there";
 }
 
 TEST_F(CityTest, IgnoresDragsBelowAWindow) {

@@ -264,7 +264,7 @@ TEST_F(Panels, FloatChangesAboveTheOpenDialog) {
   Frames(30, 0.05);
   const auto floats = FindAll<FloatingText>();
   ASSERT_EQ(floats.Count(), 1);
-  EXPECT_TRUE(floats[0]->node()->IsChildOf(FindNode("Over")));
+  EXPECT_TRUE(floats[0]->node()->IsSameOrBelow(FindNode("Over")));
 }
 
 // A full-screen window hides the main screen's resource bar, and has a bar of its own.

@@ -57,7 +57,7 @@ TEST_F(Panel, FillsEveryScreenWithItsBackground) {
   const auto stage = Make<JDStage>();
   stage->hp = 100;
   for (const Vec2 size : {Vec2{1080, 1920}, Vec2{1440, 1080}, Vec2{3440, 1440}, Vec2{1920, 1080}}) {
-    Screen::Resize(int(size.x), int(size.y));
+    Screen::ResizeWindow(int(size.x), int(size.y));
     Open(stage);
     const Rect meadow = panel()->imgBg->node()->WorldRect();
     const Vec2 corner = Screen::Units() / 2;

@@ -182,7 +182,7 @@ TEST_F(Games, HidePricesUntilTheBoardIsLoaded) {
 }
 
 TEST_F(Games, CoverWideScreens) {
-  Screen::Resize(3440, 1440);
+  Screen::ResizeWindow(3440, 1440);
   for (const char* name : {"PopupTreasureHunt", "PopupTreasureHuntPlatinum", "PopupRoulette"}) {
     Core::ui()->Popup(name);
     Frames(2);
@@ -192,7 +192,7 @@ TEST_F(Games, CoverWideScreens) {
     Core::ui()->ClearPopups();
     Frames(30);
   }
-  Screen::Resize(1920, 1080);
+  Screen::ResizeWindow(1920, 1080);
 }
 
 TEST_F(Games, ShowTheLastPrizeBeforeTheNextBoard) {

@@ -415,7 +415,7 @@ TEST_F(Popups, CloseWithTheirScene) {
   dialog->ShowLoading(dialog->btnYes);
   dialog->HideLoading(dialog->btnYes);
   window->Close();
-  for (const char* name : {"EventManager", "DataManager"}) FindNode(name)->KeepAcrossScenes();
+  for (const char* name : {"EventManager", "DataManager"}) FindNode(name)->KeepRootAcrossScenes();
   Scenes::Load("SceneCanvas");
   Pass(0.05);
   ui->AddToast("there");

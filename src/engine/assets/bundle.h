@@ -36,10 +36,10 @@ class Files : public Record {
 
   // All assets of a kind. A picture is decoded when it is drawn first.
   List<Ref<Sprite>> Sprites(const Ref<Files>& but = nullptr);  // without the atlases of `but`
-  List<Ref<Clip>> Clips();                                     // from clips.xml
-  Ref<Sound> LoadSound(std::string_view path);
-  Ref<FigureData> LoadFigure(std::string_view path);
-  Ref<Template> LoadTemplate(std::string_view path);
+  List<Ref<Clip>> AnimationClips();                            // from clips.xml
+  Ref<Sound> ReadSound(std::string_view path);
+  Ref<FigureData> ReadFigure(std::string_view path);
+  Ref<Template> ReadTemplate(std::string_view path);
 };
 
 // Downloads each version of a bundle once, and keeps the file.
@@ -48,7 +48,7 @@ class BundleCache {
   // Bundles in the folder `built_in` needn't be downloaded.
   static void Open(const std::string& path, const std::string& built_in = "");
   // The address of a built-in bundle, or "".
-  static std::string BuiltInAddress(const std::string& name);
+  static std::string BuiltInUrl(const std::string& name);
   static const std::string& Path();
   static bool Has(const std::string& url, uint32_t version);
   struct Load : Record {

@@ -21,7 +21,7 @@ struct Running {
 };
 std::vector<Running> running;
 
-void UpdateProgress() {
+void CopyProgressToLoads() {
   for (Running& r : running)
     if (!r.load->done && r.task) r.load->progress = r.task->progress;
   std::erase_if(running, [](const Running& r) { return r.load->done; });
@@ -68,12 +68,12 @@ void BundleCache::Open(const std::string& path, const std::string& built_in) {
   for (const auto& entry : fs::directory_iterator(path, error))
     if (entry.path().extension() == ".part" && entry.last_write_time(error) < yesterday)
       fs::remove(entry.path(), error);
-  loop::On(Phase::kArrivals, "bundle downloads", UpdateProgress, 10);
+  loop::On(Phase::kArrivals, "bundle downloads", CopyProgressToLoads, 10);
 }
 
 const std::string& BundleCache::Path() { return folder; }
 
-std::string BundleCache::BuiltInAddress(const std::string& name) {
+std::string BundleCache::BuiltInUrl(const std::string& name) {
   std::error_code error;
   std::string file = shipped + "/" + name;
   bool there = !shipped.empty() && IsSafeName(name) && fs::is_regular_file(file, error);

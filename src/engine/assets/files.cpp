@@ -204,11 +204,11 @@ List<Ref<Sprite>> Files::Sprites(const Ref<Files>& but) {
   return sprites;
 }
 
-List<Ref<Clip>> Files::Clips() {
+List<Ref<Clip>> Files::AnimationClips() {
   return Has("clips.xml") ? Clip::Parse(Bytes("clips.xml"), "clips.xml") : List<Ref<Clip>>();
 }
 
-Ref<Sound> Files::LoadSound(std::string_view path) {
+Ref<Sound> Files::ReadSound(std::string_view path) {
   return Has(path) ? Sound::Load(Stem(path), Bytes(path)) : nullptr;
 }
 
@@ -230,7 +230,7 @@ static Json FigureDescription(const Files& files, std::string_view path) {
   return description;
 }
 
-Ref<FigureData> Files::LoadFigure(std::string_view path) {
+Ref<FigureData> Files::ReadFigure(std::string_view path) {
   if (!Has(path)) return nullptr;
   Json description = FigureDescription(*this, path);
   const Json image = description["image"];
@@ -245,7 +245,7 @@ Ref<FigureData> Files::LoadFigure(std::string_view path) {
   return description ? FigureData::Load(Stem(path), description, pictures) : nullptr;
 }
 
-Ref<Template> Files::LoadTemplate(std::string_view path) {
+Ref<Template> Files::ReadTemplate(std::string_view path) {
   return Has(path) ? Template::Parse(Stem(path), Bytes(path), path) : nullptr;
 }
 

@@ -65,7 +65,7 @@ void behind::Redraw(const Node* node) {
   if (IsInAny(node, now.live)) now.since = -1;
 }
 
-bool behind::IsPaused(const Node* node) {
+bool behind::IsFrontAnimationPaused(const Node* node) {
   return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(node);
 }
 

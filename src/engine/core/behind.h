@@ -14,7 +14,7 @@ void ExemptFromThrottle(Node* node);  // changes of this node and its children a
 
 // True after six seconds without input while a window covers the scene: endless animations on top
 // finish their cycle and pause.
-bool IsPaused(const Node* node);
+bool IsFrontAnimationPaused(const Node* node);
 void OnInput();
 
 }  // namespace engine::behind

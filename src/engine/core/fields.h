@@ -201,29 +201,30 @@ struct TypeOf<Ptr<T>> {
 
 template <class T>
 struct TypeOf<List<T>> {
-  static size_t Count(const void* l) { return static_cast<const List<T>*>(l)->size(); }
-  static void* At(void* l, size_t i) { return &(*static_cast<List<T>*>(l))[int64_t(i)]; }
-  static void Resize(void* l, size_t n) { static_cast<List<T>*>(l)->resize(n); }
+  static size_t Count(const void* list) { return static_cast<const List<T>*>(list)->size(); }
+  static void* At(void* list, size_t i) { return &(*static_cast<List<T>*>(list))[int64_t(i)]; }
+  static void Resize(void* list, size_t n) { static_cast<List<T>*>(list)->resize(n); }
   static constexpr Type type{
       .kind = Kind::kList, .item = &TypeOf<T>::type, .count = &Count, .at = &At, .resize = &Resize};
 };
 
 template <class T>
 struct TypeOf<Map<T>> {
-  static size_t Count(const void* m) { return static_cast<const Map<T>*>(m)->size(); }
-  static void Resize(void* m, size_t) { static_cast<Map<T>*>(m)->clear(); }
-  static void* Entry(void* m, std::string_view key) {
-    return &(*static_cast<Map<T>*>(m))[std::string(key)];
+  static size_t Count(const void* map) { return static_cast<const Map<T>*>(map)->size(); }
+  static void Clear(void* map, size_t) { static_cast<Map<T>*>(map)->clear(); }
+  static void* Entry(void* map, std::string_view key) {
+    return &(*static_cast<Map<T>*>(map))[std::string(key)];
   }
-  static void Each(const void* m, const std::function<void(const std::string&, const void*)>& f) {
-    for (auto& [key, value] : *static_cast<const Map<T>*>(m)) f(key, &value);
+  static void EachEntry(const void* map,
+                        const std::function<void(const std::string& key, const void* value)>& f) {
+    for (auto& [key, value] : *static_cast<const Map<T>*>(map)) f(key, &value);
   }
   static constexpr Type type{.kind = Kind::kMap,
                              .item = &TypeOf<T>::type,
                              .count = &Count,
-                             .resize = &Resize,
+                             .resize = &Clear,
                              .entry = &Entry,
-                             .each = &Each};
+                             .each = &EachEntry};
 };
 
 // Callbacks aren't copied.

@@ -132,11 +132,11 @@ void Lifecycle::Release() {
 
 // --- steps
 
-void Lifecycle::EveryFrame(Component* owner, Callback<> work) {
-  Now().every_frame.push_back({owner, std::move(work)});
+void Lifecycle::EveryFrame(Component* owner, Callback<> work_until_destroyed) {
+  Now().every_frame.push_back({owner, std::move(work_until_destroyed)});
 }
-void Lifecycle::EveryFixedFrame(Component* owner, Callback<> work) {
-  Now().every_fixed.push_back({owner, std::move(work)});
+void Lifecycle::EveryFixedFrame(Component* owner, Callback<> work_until_destroyed) {
+  Now().every_fixed.push_back({owner, std::move(work_until_destroyed)});
 }
 
 // First in the frame: a window may have sent a request when it was created, and must get its reply
@@ -152,7 +152,7 @@ void Lifecycle::StartNewComponents() {
   }
 }
 
-void Lifecycle::RunSteps(Step step) {
+void Lifecycle::CallFrameCallbacks(Step step) {
   static constexpr struct {
     void (Component::*what)();
     const char* name;
@@ -181,14 +181,14 @@ void Lifecycle::RunSteps(Step step) {
   }
 }
 
-void Lifecycle::FixedFrame() { RunSteps(kFixed); }
+void Lifecycle::FixedFrame() { CallFrameCallbacks(kFixed); }
 
 void Lifecycle::Frame() {
-  RunSteps(kFrame);
+  CallFrameCallbacks(kFrame);
   RunSequences(false);
 }
 
-void Lifecycle::LateFrame() { RunSteps(kLate); }
+void Lifecycle::LateFrame() { CallFrameCallbacks(kLate); }
 
 void Lifecycle::EndFrame() {
   RunSequences(true);
@@ -209,7 +209,7 @@ bool Lifecycle::Run(Component* owner, Sequence sequence) {
   Now().sequences.push_back(std::move(running));
   owner->stage_ |= kRuns;
   r->busy = true;
-  r->stopped |= r->sequence.Step(owner->type_->name);
+  r->stopped |= r->sequence.StepAndCheckEnd(owner->type_->name);
   r->busy = false;
   return true;
 }
@@ -226,7 +226,7 @@ void Lifecycle::RunSequences(bool after_frame) {
     State::Running* r = list[i].get();
     if (r->stopped || r->sequence.WaitsForEndOfFrame() != after_frame) continue;
     r->busy = true;
-    r->stopped |= r->sequence.Step(r->owner->type_->name);
+    r->stopped |= r->sequence.StepAndCheckEnd(r->owner->type_->name);
     r->busy = false;
   }
   DestroyStoppedSequences();

@@ -23,8 +23,8 @@ class Lifecycle {
   static void Hold();
   static void Release();
 
-  static void EveryFrame(Component* owner, Callback<> work);
-  static void EveryFixedFrame(Component* owner, Callback<> work);
+  static void EveryFrame(Component* owner, Callback<> work_until_destroyed);
+  static void EveryFixedFrame(Component* owner, Callback<> work_until_destroyed);
   static bool Run(Component* owner, Sequence sequence);
   static void StopSequences(const Component* owner);
 
@@ -52,7 +52,7 @@ class Lifecycle {
   static State& Now();
   static void Call(Component* c, void (Component::*what)(), const char* name);
   static void Show(Node* node, bool on, std::vector<Component*>& touched);
-  static void RunSteps(Step step);
+  static void CallFrameCallbacks(Step step);
   static void RunSequences(bool after_frame);
   static void DestroyStoppedSequences();
   static void DestroyNow(Component* component);

@@ -25,7 +25,7 @@ void Print(const std::string& line) {
   again = 0;
 }
 
-void CallHooks(LogLevel level, const std::string& text, const std::string& where) {
+void CallHooksUnlessInfo(LogLevel level, const std::string& text, const std::string& where) {
   if (level < LogLevel::kWarning) return;
   for (auto& [id, hook] : std::map<int, Hook>(hooks)) hook(level, text, where);
 }
@@ -35,16 +35,16 @@ void CallHooks(LogLevel level, const std::string& text, const std::string& where
 void Write(LogLevel level, std::string_view text) {
   static const char* const names[] = {"info", "warning", "error"};
   Print(std::string(names[int(level)]) + ": " + std::string(text));
-  CallHooks(level, std::string(text), "");
+  CallHooksUnlessInfo(level, std::string(text), "");
 }
 
 void Failure(std::string_view where, std::string_view what) {
   Print("error: " + std::string(where) + ": " + std::string(what));
-  CallHooks(LogLevel::kError, std::string(what), std::string(where));
+  CallHooksUnlessInfo(LogLevel::kError, std::string(what), std::string(where));
 }
 
-int AddHook(Hook hook) {
-  hooks[++last_hook] = std::move(hook);
+int AddHook(Hook on_warning_or_error) {
+  hooks[++last_hook] = std::move(on_warning_or_error);
   return last_hook;
 }
 

@@ -19,7 +19,7 @@ inline void Error(std::string_view text) { Write(LogLevel::kError, text); }
 void Failure(std::string_view where, std::string_view what);
 // Called for warnings and errors. Used by the game's error report and the tests.
 using Hook = std::function<void(LogLevel, const std::string& text, const std::string& where)>;
-int AddHook(Hook hook);
+int AddHook(Hook on_warning_or_error);
 void RemoveHook(int id);
 }  // namespace log
 

@@ -2,8 +2,8 @@
 
 #include <mutex>
 
-#include "engine/core/leisure.h"
 #include "engine/core/lifecycle.h"
+#include "engine/core/redraw_later.h"
 #include "engine/core/scenes.h"
 
 namespace engine {
@@ -24,7 +24,7 @@ struct Hook {
 };
 using Hooks = std::vector<std::shared_ptr<Hook>>;
 
-void Insert(Hooks& hooks, Hook hook) {
+void InsertOrReplace(Hooks& hooks, Hook hook) {
   std::erase_if(hooks, [&](const auto& h) { return h->name == hook.name; });
   auto after = std::find_if(hooks.begin(), hooks.end(),
                             [&](const auto& h) { return h->order > hook.order; });
@@ -35,7 +35,9 @@ void Insert(Hooks& hooks, Hook hook) {
 Hooks& HooksOf(Phase phase) {
   static std::vector<Hooks>* all = [] {
     auto* hooks = new std::vector<Hooks>(size_t(Phase::kEnd) + 1);
-    auto core = [&](Phase p, void (*work)()) { Insert((*hooks)[size_t(p)], {"core", work, 0}); };
+    auto core = [&](Phase p, void (*work)()) {
+      InsertOrReplace((*hooks)[size_t(p)], {"core", work, 0});
+    };
     core(Phase::kFixed, &Lifecycle::FixedFrame);
     core(Phase::kFrame, &Lifecycle::Frame);
     core(Phase::kLate, &Lifecycle::LateFrame);
@@ -53,15 +55,15 @@ void Run(Phase phase) {
 std::mutex posting;
 std::vector<std::function<void()>> posted;
 bool redraw = true;
-bool leisure = false;            // the current changes can wait for a common frame
-bool redraw_at_leisure = false;  // a change is waiting for a common frame
-double pause_at_leisure = 0;
-bool common_frame = false;    // the frame being drawn only has changes that could wait
-double awake_until = 0;       // in real time
-double awake_at_leisure = 0;  // like `awake_until`, for changes that can wait
-double painted = 0;           // time of the last frame that was drawn
-double painted_at_once = 0;   // time of the last frame with a change that couldn't wait
-double rest = 0;              // result of the last SecondsToNextFrame
+bool defers = false;           // the current changes can wait for a deferred frame
+bool deferred_redraw = false;  // a change is waiting for a deferred frame
+double deferred_interval = 0;
+bool deferred_frame = false;      // the frame being drawn only has changes that could wait
+double awake_until = 0;           // in real time
+double deferred_awake_until = 0;  // like `awake_until`, for changes that can wait
+double painted = 0;               // time of the last frame that was drawn
+double painted_at_once = 0;       // time of the last frame with a change that couldn't wait
+double rest = 0;                  // result of the last SecondsToNextFrame
 bool back_pressed = false;
 bool quitting = false;
 
@@ -90,7 +92,7 @@ void SetMaxFrame(double seconds) { time_.max_frame = seconds; }
 namespace loop {
 
 void On(Phase phase, const char* name, std::function<void()> work, int order) {
-  Insert(HooksOf(phase), {name, std::move(work), order});
+  InsertOrReplace(HooksOf(phase), {name, std::move(work), order});
 }
 
 void Frame(double seconds) {
@@ -114,15 +116,15 @@ void Frame(double seconds) {
   Run(Phase::kFrame);
   Run(Phase::kLate);
   Run(Phase::kLayout);
-  if (redraw || (redraw_at_leisure && time_.real_now >= painted + pause_at_leisure)) {
-    common_frame = !redraw;
-    redraw = redraw_at_leisure = false;
+  if (redraw || (deferred_redraw && time_.real_now >= painted + deferred_interval)) {
+    deferred_frame = !redraw;
+    redraw = deferred_redraw = false;
     Run(Phase::kPaint);
     // An animation probably continues, so frames go on for a while. After a single change, such as
     // a clock's, one more frame shows whether others follow.
     constexpr double kMoving = 0.25, kLook = 0.01;
-    const AtLeisure pace(common_frame);
-    const double before = common_frame ? painted : std::exchange(painted_at_once, time_.real_now);
+    const RedrawLater pace(deferred_frame);
+    const double before = deferred_frame ? painted : std::exchange(painted_at_once, time_.real_now);
     KeepAwake(time_.real_now - before < kMoving ? kMoving : kLook);
     painted = time_.real_now;
   }
@@ -135,13 +137,13 @@ void Post(std::function<void()> work) {
   posted.push_back(std::move(work));
 }
 
-void Redraw() { (leisure ? redraw_at_leisure : redraw) = true; }
+void Redraw() { (defers ? deferred_redraw : redraw) = true; }
 
 // Seconds until the next frame of animations that can wait.
-static double SecondsToLowPriorityFrame() {
-  const double left = painted + pause_at_leisure - time_.real_now;
-  if (left <= 0 && redraw_at_leisure) return 0;
-  return std::min(left > 0 ? left : pause_at_leisure, time_.fixed_step);
+static double SecondsToDeferredFrame() {
+  const double left = painted + deferred_interval - time_.real_now;
+  if (left <= 0 && deferred_redraw) return 0;
+  return std::min(left > 0 ? left : deferred_interval, time_.fixed_step);
 }
 
 double SecondsToNextFrame() {
@@ -150,23 +152,23 @@ double SecondsToNextFrame() {
     if (!posted.empty()) return 0;
   }
   if (redraw || time_.real_now < awake_until) return 0;
-  if (redraw_at_leisure || time_.real_now < awake_at_leisure)
-    return rest = SecondsToLowPriorityFrame();
+  if (deferred_redraw || time_.real_now < deferred_awake_until)
+    return rest = SecondsToDeferredFrame();
   constexpr double longest = 0.1;  // limits the error of timers on a still screen
   const double left = (time_.fixed_step - time_.unstepped) / std::max(time_.scale, 0.01);
   return rest = std::clamp(left, 0.0, longest);
 }
 
 void KeepAwake(double seconds) {
-  double& until = leisure ? awake_at_leisure : awake_until;
+  double& until = defers ? deferred_awake_until : awake_until;
   until = std::max(until, time_.real_now + seconds);
 }
 
 void Reset() {
   Scenes::Clear();
   time_ = {};
-  awake_until = awake_at_leisure = painted = painted_at_once = 0;
-  redraw = true, redraw_at_leisure = false;
+  awake_until = deferred_awake_until = painted = painted_at_once = 0;
+  redraw = true, deferred_redraw = false;
   back_pressed = quitting = false;
   std::lock_guard lock(posting);
   posted.clear();
@@ -174,11 +176,11 @@ void Reset() {
 
 }  // namespace loop
 
-AtLeisure::AtLeisure(bool really) : before_(std::exchange(leisure, really || leisure)) {}
-AtLeisure::~AtLeisure() { leisure = before_; }
-void AtLeisure::SetPause(double seconds) { pause_at_leisure = seconds; }
-double AtLeisure::Pause() { return pause_at_leisure; }
-bool AtLeisure::IsCommonFrame() { return common_frame; }
+RedrawLater::RedrawLater(bool really) : before_(std::exchange(defers, really || defers)) {}
+RedrawLater::~RedrawLater() { defers = before_; }
+void RedrawLater::SetInterval(double seconds) { deferred_interval = seconds; }
+double RedrawLater::Interval() { return deferred_interval; }
+bool RedrawLater::IsDeferredFrame() { return deferred_frame; }
 
 namespace application {
 

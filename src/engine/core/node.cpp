@@ -21,9 +21,11 @@ void Component::SetEnabled(bool on) {
 void Component::Destroy() { Lifecycle::DestroyAfterFrame(this); }
 bool Component::Run(Sequence sequence) { return Lifecycle::Run(this, std::move(sequence)); }
 void Component::StopSequences() { Lifecycle::StopSequences(this); }
-void Component::EveryFrame(Callback<> work) { Lifecycle::EveryFrame(this, std::move(work)); }
-void Component::EveryFixedFrame(Callback<> work) {
-  Lifecycle::EveryFixedFrame(this, std::move(work));
+void Component::EveryFrame(Callback<> work_until_destroyed) {
+  Lifecycle::EveryFrame(this, std::move(work_until_destroyed));
+}
+void Component::EveryFixedFrame(Callback<> work_until_destroyed) {
+  Lifecycle::EveryFixedFrame(this, std::move(work_until_destroyed));
 }
 
 Component* Node::Add(const Class& type) {
@@ -76,7 +78,8 @@ Node* Node::Child(std::string_view path) const { return FindBelow(this, path, tr
 
 void Node::SetParent(Node* parent, bool keep_world) {
   if (parent == parent_ || ending_) return;
-  if (parent && parent->IsChildOf(this)) throw std::logic_error(name + " can't stand in itself");
+  if (parent && parent->IsSameOrBelow(this))
+    throw std::logic_error(name + " can't stand in itself");
   Vec3 place = keep_world ? WorldPosition() : Vec3();
   float turn = 0, x = 1, y = 1;
   if (keep_world) {
@@ -120,16 +123,17 @@ void Node::SetSiblingIndex(int i) {
   if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
-bool Node::IsChildOf(const Node* other) const {
+bool Node::IsSameOrBelow(const Node* other) const {
   for (const Node* n = this; n; n = n->parent_)
     if (n == other) return true;
   return false;
 }
 
-void Node::Walk(bool with_inactive, const std::function<bool(Node*)>& f) const {
-  if (!f(const_cast<Node*>(this))) return;
+void Node::Walk(bool with_inactive, const std::function<bool(Node*)>& visit_and_descend) const {
+  if (!visit_and_descend(const_cast<Node*>(this))) return;
   for (size_t i = 0; i < children_.size(); i++)
-    if (with_inactive || children_[i]->active_) children_[i]->Walk(with_inactive, f);
+    if (with_inactive || children_[i]->active_)
+      children_[i]->Walk(with_inactive, visit_and_descend);
 }
 
 // --- lifecycle
@@ -144,7 +148,7 @@ void Node::SetActive(bool on) {
 void Node::Destroy() { Lifecycle::DestroyAfterFrame(this); }
 void Node::DestroyNow() { Lifecycle::DestroyNow(this); }
 
-void Node::KeepAcrossScenes() {
+void Node::KeepRootAcrossScenes() {
   Node* root = this;
   while (root->parent_) root = root->parent_;
   root->persistent_ = true;
@@ -168,10 +172,10 @@ Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
 
 }  // namespace
 
-Node* FindNode(std::string_view name_or_path) {
-  if (name_or_path.starts_with('/')) name_or_path.remove_prefix(1);
-  std::string_view first = name_or_path.substr(0, name_or_path.find('/'));
-  std::string_view rest = name_or_path.substr(std::min(first.size() + 1, name_or_path.size()));
+Node* FindNode(std::string_view path_of_active) {
+  if (path_of_active.starts_with('/')) path_of_active.remove_prefix(1);
+  std::string_view first = path_of_active.substr(0, path_of_active.find('/'));
+  std::string_view rest = path_of_active.substr(std::min(first.size() + 1, path_of_active.size()));
   for (Node* root : Lifecycle::Roots())
     if (Node* found = FindFrom(root, first, rest)) return found;
   return nullptr;

@@ -48,8 +48,8 @@ class Component : public Object {
   void StopSequences();
 
   // Registers work that also runs while the object is inactive. Ends with the object.
-  void EveryFrame(Callback<> work);
-  void EveryFixedFrame(Callback<> work);
+  void EveryFrame(Callback<> work_until_destroyed);
+  void EveryFixedFrame(Callback<> work_until_destroyed);
 
  protected:
   Component() = default;
@@ -96,7 +96,7 @@ class Node : public Object {
   void SetSiblingIndex(int i);
   void SetFirst() { SetSiblingIndex(0); }
   void SetLast() { SetSiblingIndex(1 << 30); }
-  bool IsChildOf(const Node* other) const;  // also true for the object itself
+  bool IsSameOrBelow(const Node* other) const;
 
   // --- lifecycle
   bool active() const { return active_; }  // this object's own flag; a parent may be inactive
@@ -107,7 +107,7 @@ class Node : public Object {
   bool destroyed() const { return destroyed_; }  // false for a child of a destroyed object
   Node* Clone(Node* parent) const;               // with all components, their fields and children
   // Keeps this root with its whole subtree when the scene changes.
-  void KeepAcrossScenes();
+  void KeepRootAcrossScenes();
 
   // --- components
   Component* Add(const Class& type);
@@ -160,8 +160,8 @@ class Node : public Object {
       if (T* t = n->Get<T>()) return t;
     return nullptr;
   }
-  // Depth first. f returns whether to continue below the object.
-  void Walk(bool with_inactive, const std::function<bool(Node*)>& f) const;
+  // Depth first. `visit_and_descend` returns whether to continue below the object.
+  void Walk(bool with_inactive, const std::function<bool(Node*)>& visit_and_descend) const;
 
   // --- position and size. y goes up, angles are anticlockwise in degrees.
   Vec3 position() const;  // of the pivot, from the parent's pivot
@@ -181,7 +181,7 @@ class Node : public Object {
   void SetAnchors(Vec2 min, Vec2 max);  // the position and size values stay the same
   void SetPivot(Vec2 pivot);            // the object doesn't move on the screen
   Vec2 size() const;                    // of the object's rectangle now
-  void SetSize(Vec2 size);              // independent of the anchors
+  void SetSize(Vec2 actual_size);       // independent of the anchors
   Rect rect() const;                    // in the object's own space, with the pivot at 0, 0
   const Matrix& ToWorld() const;
   Matrix FromWorld() const { return ToWorld().Inverse(); }
@@ -237,7 +237,7 @@ class WakeLater {
 };
 
 // --- look-up in the loaded scenes
-Node* FindNode(std::string_view name_or_path);  // the first active one in tree order
+Node* FindNode(std::string_view path_of_active);  // the first active one in tree order
 // All components of the class and its subclasses, including inactive ones, in the order of their
 // creation. Copy the list before calling other code, since it changes with the components.
 const std::vector<Component*>& InstancesOf(const Class& type);

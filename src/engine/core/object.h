@@ -35,8 +35,8 @@ class Object {
 class AnyPtr {
  public:
   AnyPtr() = default;
-  explicit AnyPtr(const Object* target) : life_(target ? target->life_ : nullptr) { Hold(); }
-  AnyPtr(const AnyPtr& other) : life_(other.life_) { Hold(); }
+  explicit AnyPtr(const Object* target) : life_(target ? target->life_ : nullptr) { AddWeakRef(); }
+  AnyPtr(const AnyPtr& other) : life_(other.life_) { AddWeakRef(); }
   AnyPtr(AnyPtr&& other) noexcept : life_(std::exchange(other.life_, nullptr)) {}
   AnyPtr& operator=(AnyPtr other) noexcept {
     std::swap(life_, other.life_);
@@ -48,7 +48,7 @@ class AnyPtr {
   bool alive() const { return life_ && life_->alive; }
 
  private:
-  void Hold() {
+  void AddWeakRef() {
     if (life_) life_->refs++;
   }
   Object::Life* life_ = nullptr;

@@ -99,9 +99,9 @@ void Node::SetPivot(Vec2 pivot) {
 
 Vec2 Node::size() const { return size_; }
 
-void Node::SetSize(Vec2 size) {
+void Node::SetSize(Vec2 actual_size) {
   Placement p = placement_;
-  p.size += size - size_;
+  p.size += actual_size - size_;
   SetPlacement(p);
 }
 

@@ -26,7 +26,7 @@ class Scenes {
 
   // Replaces everything except persistent objects. All Wake callbacks run before Load returns.
   static void Load(const std::string& name);
-  static Ref<SceneLoad> LoadInBackground(const std::string& name);
+  static Ref<SceneLoad> BeginSwitch(const std::string& name);
   static const std::string& Active();
   static const std::vector<Node*>& Roots();
   static Event<> OnLoaded;

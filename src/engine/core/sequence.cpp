@@ -5,11 +5,11 @@
 
 namespace engine {
 
-bool Sequence::Advance() {
+bool Sequence::AdvanceAndCheckEnd() {
   auto& promise = handle_.promise();
   while (true) {
     if (promise.inner) {
-      if (!promise.inner->Advance()) return false;
+      if (!promise.inner->AdvanceAndCheckEnd()) return false;
       promise.failure = promise.inner->handle_.promise().failure;
       promise.inner.reset();
     } else if (promise.wait.over && !promise.wait.over()) {
@@ -22,9 +22,9 @@ bool Sequence::Advance() {
   }
 }
 
-bool Sequence::Step(const char* owner) {
+bool Sequence::StepAndCheckEnd(const char* owner) {
   try {
-    if (!Advance()) return false;
+    if (!AdvanceAndCheckEnd()) return false;
     if (auto failure = handle_.promise().failure) std::rethrow_exception(failure);
   } catch (const std::exception& e) {
     log::Failure(std::string(owner) + " sequence", e.what());

@@ -39,7 +39,7 @@ class Sequence {
 
   // Continues until the next wait. True when the sequence has ended, also by an exception, which is
   // logged under the owner's name.
-  bool Step(const char* owner = "Sequence");
+  bool StepAndCheckEnd(const char* owner = "Sequence");
   bool WaitsForEndOfFrame() const;  // waits for the frame to be drawn
 
   // For co_await of another sequence, which runs inside this one.
@@ -48,7 +48,7 @@ class Sequence {
 
  private:
   explicit Sequence(Handle handle) : handle_(handle) {}
-  bool Advance();
+  bool AdvanceAndCheckEnd();
   Handle handle_;
 };
 

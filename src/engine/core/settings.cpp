@@ -106,7 +106,7 @@ class File {
   }
 
   // False if it couldn't be written.
-  bool DeleteIfEqual(std::string_view key, std::string_view value) {
+  bool DeleteIfEqualAndSave(std::string_view key, std::string_view value) {
     Lock lock(Folder());
     MergeFromFile();
     if (entries.Get(key) == value) Delete(key);
@@ -320,7 +320,7 @@ void Delete(std::string_view key) { Set(key, ""); }
 void DeleteIfEqual(std::string_view key, std::string_view value) {
   ChooseRing();
   if (value.empty()) return;
-  bool done = hidden.DeleteIfEqual(key, value);
+  bool done = hidden.DeleteIfEqualAndSave(key, value);
   if (ring) {
     if (in_ring.Get(key) == value) in_ring.erase(std::string(key));
     if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until it is deleted from the key ring

@@ -8,7 +8,7 @@ namespace engine::grammar {
 namespace {
 
 // No value for "1.9k" and "???".
-std::optional<double> NumberIn(const Argument& number) {
+std::optional<double> AbsoluteValueOf(const Argument& number) {
   std::string digits = NormalizeNumber(FormatValue(number, ""));
   double value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
@@ -144,7 +144,7 @@ std::string ChoosePluralForm(const Argument& number, std::string_view forms) {
     if (forms.starts_with(rule.sign)) chosen = rule.form;
   List<std::string> all = Split(forms.substr(forms.find('|') + 1), '|');
   size_t last = size_t(all.Count()) - 1;
-  std::optional<double> value = NumberIn(number);
+  std::optional<double> value = AbsoluteValueOf(number);
   size_t form = value ? std::min(last, chosen(*value)) : last;  // "1.9k days"
   std::string text = all[int(form)];
   if (size_t mark = text.find('#'); mark != std::string::npos)

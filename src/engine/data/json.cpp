@@ -4,6 +4,7 @@
 
 #include <charconv>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <unordered_map>
 
 #include "engine/data/json_events.h"
@@ -68,16 +69,16 @@ Json& Json::operator=(Json other) noexcept {
 }
 Json::~Json() {
   if (tag_ < Tag::kText || --node_->refs > 0) return;
-  if (tag_ == Tag::kText) delete text();
-  if (tag_ == Tag::kArray) delete array();
-  if (tag_ == Tag::kObject) delete object();
+  if (tag_ == Tag::kText) delete AssumeText();
+  if (tag_ == Tag::kArray) delete AssumeArray();
+  if (tag_ == Tag::kObject) delete AssumeObject();
 }
 Json Json::Object() { return Json(Tag::kObject, new ObjectNode); }
 Json Json::Array() { return Json(Tag::kArray, new ArrayNode); }
 
-Json::TextNode* Json::text() const { return static_cast<TextNode*>(node_); }
-Json::ArrayNode* Json::array() const { return static_cast<ArrayNode*>(node_); }
-Json::ObjectNode* Json::object() const { return static_cast<ObjectNode*>(node_); }
+Json::TextNode* Json::AssumeText() const { return static_cast<TextNode*>(node_); }
+Json::ArrayNode* Json::AssumeArray() const { return static_cast<ArrayNode*>(node_); }
+Json::ObjectNode* Json::AssumeObject() const { return static_cast<ObjectNode*>(node_); }
 
 bool Json::IsNone() const { return tag_ == Tag::kNone; }
 bool Json::IsObject() const { return tag_ == Tag::kObject; }
@@ -91,7 +92,7 @@ int64_t Json::Long() const {
   if (tag_ == Tag::kULong) return INT64_MAX;
   if (tag_ == Tag::kDouble) return ToLong(double_);
   if (tag_ != Tag::kText) return 0;
-  JsonScalar number = JsonScalar::ParseNumber(text()->text);
+  JsonScalar number = JsonScalar::ParseNumber(AssumeText()->text);
   if (number.kind == JsonScalar::kULong) return INT64_MAX;
   return number.kind == JsonScalar::kDouble ? ToLong(number.real) : number.whole;
 }
@@ -100,7 +101,7 @@ uint64_t Json::ULong() const {
   if (tag_ == Tag::kULong) return uint64_t(int_);
   if (tag_ == Tag::kDouble) return ToULong(double_);
   if (tag_ != Tag::kText) return uint64_t(std::max<int64_t>(Long(), 0));
-  JsonScalar number = JsonScalar::ParseNumber(text()->text);
+  JsonScalar number = JsonScalar::ParseNumber(AssumeText()->text);
   if (number.kind == JsonScalar::kULong) return uint64_t(number.whole);
   return number.kind == JsonScalar::kDouble ? ToULong(number.real)
                                             : uint64_t(std::max<int64_t>(number.whole, 0));
@@ -109,58 +110,58 @@ double Json::Double() const {
   if (tag_ == Tag::kInt) return double(int_);
   if (tag_ == Tag::kULong) return double(uint64_t(int_));
   if (tag_ == Tag::kDouble) return double_;
-  return tag_ == Tag::kText ? JsonScalar::ParseNumber(text()->text).real : 0;
+  return tag_ == Tag::kText ? JsonScalar::ParseNumber(AssumeText()->text).real : 0;
 }
 float Json::Float() const { return float(Double()); }
 bool Json::Bool() const {
   if (tag_ != Tag::kText) return tag_ == Tag::kTrue || Double() != 0;
-  const std::string& t = text()->text;
+  const std::string& t = AssumeText()->text;
   return t.size() == 4 && strncasecmp(t.data(), "true", 4) == 0;
 }
 std::string Json::Str() const {
-  if (tag_ == Tag::kText) return text()->text;
+  if (tag_ == Tag::kText) return AssumeText()->text;
   return IsNumber() || IsBool() ? Serialize() : "";
 }
 
 int Json::Count() const {
-  if (IsArray()) return int(array()->items.size());
-  return IsObject() ? int(object()->members.size()) : 0;
+  if (IsArray()) return int(AssumeArray()->items.size());
+  return IsObject() ? int(AssumeObject()->members.size()) : 0;
 }
 Json Json::operator[](std::string_view member) const {
-  const Json* found = IsObject() ? object()->Find(member) : nullptr;
+  const Json* found = IsObject() ? AssumeObject()->Find(member) : nullptr;
   return found ? *found : Json();
 }
 Json Json::operator[](int index) const {
-  return IsArray() && index >= 0 && index < Count() ? array()->items[size_t(index)] : Json();
+  return IsArray() && index >= 0 && index < Count() ? AssumeArray()->items[size_t(index)] : Json();
 }
-bool Json::Has(std::string_view member) const { return IsObject() && object()->Find(member); }
+bool Json::Has(std::string_view member) const { return IsObject() && AssumeObject()->Find(member); }
 void Json::Each(const std::function<void(const std::string&, const Json&)>& f) const {
   const Json held = *this;
   for (size_t i = 0; i < size_t(held.Count()); i++) {
     if (IsArray())
-      f("", Json(array()->items[i]));
+      f("", Json(AssumeArray()->items[i]));
     else
-      f(std::string(object()->members[i].first), Json(object()->members[i].second));
+      f(std::string(AssumeObject()->members[i].first), Json(AssumeObject()->members[i].second));
   }
 }
 
 Json& Json::Set(std::string_view member, Json value) {
   if (!IsObject()) *this = Object();
-  if (Json* found = object()->Find(member))
+  if (Json* found = AssumeObject()->Find(member))
     *found = std::move(value);
   else
-    object()->Add(member, std::move(value));
+    AssumeObject()->Add(member, std::move(value));
   return *this;
 }
 Json& Json::Add(Json value) {
   if (!IsArray()) *this = Array();
-  array()->items.push_back(std::move(value));
+  AssumeArray()->items.push_back(std::move(value));
   return *this;
 }
 void Json::Remove(std::string_view member) {
   if (!IsObject()) return;
-  std::erase_if(object()->members, [&](const auto& m) { return m.first == member; });
-  object()->BuildIndex();
+  std::erase_if(AssumeObject()->members, [&](const auto& m) { return m.first == member; });
+  AssumeObject()->BuildIndex();
 }
 Json Json::Copy() const {
   JsonBuilder copy;
@@ -173,12 +174,12 @@ bool Json::operator==(const Json& other) const {
     return tag_ == other.tag_ && tag_ != Tag::kDouble ? int_ == other.int_
                                                       : Double() == other.Double();
   if (tag_ != other.tag_) return false;
-  if (tag_ == Tag::kText) return text()->text == other.text()->text;
-  if (tag_ == Tag::kArray) return array()->items == other.array()->items;
+  if (tag_ == Tag::kText) return AssumeText()->text == other.AssumeText()->text;
+  if (tag_ == Tag::kArray) return AssumeArray()->items == other.AssumeArray()->items;
   if (tag_ != Tag::kObject) return true;
   if (Count() != other.Count()) return false;
-  for (const auto& [name, value] : object()->members) {
-    const Json* same = other.object()->Find(name);
+  for (const auto& [name, value] : AssumeObject()->members) {
+    const Json* same = other.AssumeObject()->Find(name);
     if (!same || !(*same == value)) return false;
   }
   return true;
@@ -233,11 +234,11 @@ void Json::WriteTo(std::string& out) const {
       out += std::isfinite(double_) ? NumberText(double_) : "null";
       break;
     case Tag::kText:
-      WriteQuoted(out, text()->text);
+      WriteQuoted(out, AssumeText()->text);
       break;
     case Tag::kArray:
       out += '[';
-      for (const Json& item : array()->items) {
+      for (const Json& item : AssumeArray()->items) {
         next();
         item.WriteTo(out);
       }
@@ -245,7 +246,7 @@ void Json::WriteTo(std::string& out) const {
       break;
     case Tag::kObject:
       out += '{';
-      for (const auto& [name, value] : object()->members) {
+      for (const auto& [name, value] : AssumeObject()->members) {
         next();
         WriteQuoted(out, name);
         out += ':';
@@ -313,14 +314,14 @@ void Replay(const Json& tree, JsonEvents& events) {
     case Tag::kDouble:
       return events.Scalar({JsonScalar::kDouble, 0, tree.double_, {}});
     case Tag::kText:
-      return events.Scalar({JsonScalar::kText, 0, 0, tree.text()->text});
+      return events.Scalar({JsonScalar::kText, 0, 0, tree.AssumeText()->text});
     case Tag::kArray:
       events.BeginArray();
-      for (const Json& item : tree.array()->items) Replay(item, events);
+      for (const Json& item : tree.AssumeArray()->items) Replay(item, events);
       return events.End();
     case Tag::kObject:
       events.BeginObject();
-      for (const auto& [name, value] : tree.object()->members) {
+      for (const auto& [name, value] : tree.AssumeObject()->members) {
         events.Member(name);
         Replay(value, events);
       }
@@ -385,15 +386,15 @@ class Steps {
 };
 
 // Replaces halves of surrogate pairs by U+FFFD: servers cut names by UTF-16 units, and the parser
-// would refuse the whole reply. Returns "" if there are none.
-std::string ReplaceHalfSurrogates(std::string_view text) {
+// would refuse the whole reply. No value if there are none.
+std::optional<std::string> ReplaceHalfSurrogates(std::string_view text) {
   auto unit = [&](size_t at) {
     unsigned value = 0;
     if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0u;
     auto end = text.data() + at + 6;
     return std::from_chars(text.data() + at + 2, end, value, 16).ptr == end ? value : 0u;
   };
-  std::string mended;
+  std::optional<std::string> mended;
   for (size_t at = text.find('\\'); at < text.size(); at = text.find('\\', at)) {
     unsigned first = unit(at), second = unit(at + 6);
     if (first < 0xD800 || first > 0xDFFF) {
@@ -401,8 +402,8 @@ std::string ReplaceHalfSurrogates(std::string_view text) {
     } else if (first < 0xDC00 && second >= 0xDC00 && second <= 0xDFFF) {
       at += 12;
     } else {
-      if (mended.empty()) mended = text;
-      mended.replace(at, 6, "\\uFFFD");
+      if (!mended) mended = text;
+      mended->replace(at, 6, "\\uFFFD");
       at += 6;
     }
   }
@@ -412,8 +413,8 @@ std::string ReplaceHalfSurrogates(std::string_view text) {
 }  // namespace
 
 std::string ParseJson(std::string_view text, JsonEvents& events) {
-  std::string mended = ReplaceHalfSurrogates(text);
-  if (!mended.empty()) text = mended;
+  const std::optional<std::string> mended = ReplaceHalfSurrogates(text);
+  if (mended) text = *mended;
   Steps steps(events);
   bool good = nlohmann::json::sax_parse(text.data(), text.data() + text.size(), &steps);
   return good ? "" : steps.error.empty() ? "not JSON" : steps.error;

@@ -78,9 +78,9 @@ class Json {
   struct ObjectNode;
   enum class Tag : uint8_t { kNone, kFalse, kTrue, kInt, kULong, kDouble, kText, kArray, kObject };
   Json(Tag tag, Node* node);
-  TextNode* text() const;
-  ArrayNode* array() const;
-  ObjectNode* object() const;
+  TextNode* AssumeText() const;
+  ArrayNode* AssumeArray() const;
+  ObjectNode* AssumeObject() const;
   void WriteTo(std::string& out) const;
 
   Tag tag_ = Tag::kNone;

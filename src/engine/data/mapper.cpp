@@ -25,7 +25,7 @@ const T& As(const void* value) {
 }
 
 template <class T>
-T ToNumber(const JsonScalar& value) {
+T RequireNumber(const JsonScalar& value) {
   JsonScalar number = value.kind == JsonScalar::kText ? JsonScalar::ParseNumber(value.text) : value;
   if (number.kind == JsonScalar::kNull) Refuse(value, "a number");
   if constexpr (std::is_floating_point_v<T>) {
@@ -45,7 +45,7 @@ T ToNumber(const JsonScalar& value) {
   }
 }
 
-bool ToBool(const JsonScalar& value) {
+bool RequireBool(const JsonScalar& value) {
   if (value.kind != JsonScalar::kText) return value.whole != 0 || value.real != 0;
   std::string text(value.text);
   if (strcasecmp(text.c_str(), "true") == 0) return true;
@@ -53,7 +53,7 @@ bool ToBool(const JsonScalar& value) {
   return false;
 }
 
-Time Instant(const JsonScalar& value) {
+Time RequireTime(const JsonScalar& value) {
   if (value.kind != JsonScalar::kText) Refuse(value, "a time");
   auto time = ParseTime(value.text);
   if (!time) Refuse(value, "a time");
@@ -121,13 +121,13 @@ class Reader : public JsonEvents {
 
   void BeginObject() override {
     if (capture_) return Capture();
-    if (skipped_) return Skip();
+    if (skipped_) return SkipToEnd();
     if (frames_.empty() && class_) {
       frames_.push_back({{nullptr, root_.value}, &Plan::Of(*class_), {}});
       return;
     }
     Slot slot = Next();
-    if (!slot.type) return Skip();
+    if (!slot.type) return SkipToEnd();
     switch (slot.type->kind) {
       case Kind::kRecord: {
         const Class& type = slot.type->record();
@@ -141,7 +141,7 @@ class Reader : public JsonEvents {
         break;
       case Kind::kList:  // an empty list; nested lists aren't supported here
         slot.type->resize(slot.value, 0);
-        return Skip();
+        return SkipToEnd();
       case Kind::kText:
       case Kind::kJson:
       case Kind::kVec2:
@@ -152,7 +152,7 @@ class Reader : public JsonEvents {
       case Kind::kShared:
       case Kind::kLink:
       case Kind::kOther:
-        return Skip();
+        return SkipToEnd();
       default:
         WithFieldInError([] { throw BadValue("an object is not a plain value"); });
     }
@@ -161,24 +161,24 @@ class Reader : public JsonEvents {
 
   void BeginArray() override {
     if (capture_) return Capture(true);
-    if (skipped_) return Skip();
+    if (skipped_) return SkipToEnd();
     if (frames_.empty() && class_) throw BadValue("a list is not an object");
     bool element = InList();
     Slot slot = Next();
-    if (!slot.type) return Skip();
+    if (!slot.type) return SkipToEnd();
     switch (slot.type->kind) {
       case Kind::kList:
         slot.type->resize(slot.value, 0);
         frames_.push_back({slot, nullptr, {}});
         return;
       case Kind::kJson:
-        if (!element) return Skip();
+        if (!element) return SkipToEnd();
         captured_ = slot;
         return Capture(true);
       case Kind::kShared:
       case Kind::kLink:
       case Kind::kOther:
-        return Skip();
+        return SkipToEnd();
       default:
         WithFieldInError([] { throw BadValue("a list does not fit"); });
     }
@@ -228,29 +228,29 @@ class Reader : public JsonEvents {
     return {type.item, type.at(frame.slot.value, count)};
   }
 
-  static void Put(Slot slot, const JsonScalar& value, bool strict) {
+  static void Put(Slot slot, const JsonScalar& value, bool list_element) {
     void* to = slot.value;
     switch (slot.type->kind) {
       case Kind::kBool:
-        As<bool>(to) = ToBool(value);
+        As<bool>(to) = RequireBool(value);
         break;
       case Kind::kInt:
-        As<int32_t>(to) = ToNumber<int32_t>(value);
+        As<int32_t>(to) = RequireNumber<int32_t>(value);
         break;
       case Kind::kUInt:
-        As<uint32_t>(to) = ToNumber<uint32_t>(value);
+        As<uint32_t>(to) = RequireNumber<uint32_t>(value);
         break;
       case Kind::kLong:
-        As<int64_t>(to) = ToNumber<int64_t>(value);
+        As<int64_t>(to) = RequireNumber<int64_t>(value);
         break;
       case Kind::kULong:
-        As<uint64_t>(to) = ToNumber<uint64_t>(value);
+        As<uint64_t>(to) = RequireNumber<uint64_t>(value);
         break;
       case Kind::kFloat:
-        As<float>(to) = ToNumber<float>(value);
+        As<float>(to) = RequireNumber<float>(value);
         break;
       case Kind::kDouble:
-        As<double>(to) = ToNumber<double>(value);
+        As<double>(to) = RequireNumber<double>(value);
         break;
       case Kind::kText:
         if (value.kind == JsonScalar::kText)
@@ -259,10 +259,10 @@ class Reader : public JsonEvents {
           As<std::string>(to) = value.ToText();
         break;
       case Kind::kTime:
-        As<Time>(to) = Instant(value);
+        As<Time>(to) = RequireTime(value);
         break;
       case Kind::kJson:
-        if (strict || value.kind == JsonScalar::kText) {
+        if (list_element || value.kind == JsonScalar::kText) {
           JsonBuilder tree;
           tree.Scalar(value);
           As<Json>(to) = tree.Take();
@@ -274,7 +274,7 @@ class Reader : public JsonEvents {
         Refuse(value, "an object");
       case Kind::kRecord:
       case Kind::kList:
-        if (strict) Refuse(value, "an object or list");
+        if (list_element) Refuse(value, "an object or list");
         break;
       default:
         break;
@@ -307,7 +307,7 @@ class Reader : public JsonEvents {
     }
   }
 
-  void Skip() { skipped_++; }
+  void SkipToEnd() { skipped_++; }
   void Capture(bool array = false) {
     capture_++;
     if (array)
@@ -360,7 +360,7 @@ std::vector<float> ParseFloats(std::string_view text) {
   std::vector<float> found;
   for (size_t at = 0; (at = text.find_first_not_of(", ", at)) < text.size();) {
     size_t end = std::min(text.find_first_of(", ", at), text.size());
-    found.push_back(ToNumber<float>({JsonScalar::kText, 0, 0, text.substr(at, end - at)}));
+    found.push_back(RequireNumber<float>({JsonScalar::kText, 0, 0, text.substr(at, end - at)}));
     at = end;
   }
   return found;

@@ -102,12 +102,12 @@ void Group::CopyFrom(const Component& original) {
 // --- graphics
 
 void Graphic::SetColor(Color color) { Change(this, color_, color); }
-void Graphic::SetLook(Look look) { Change(this, look_, look); }
+void Graphic::SetColorEffect(ColorEffect effect) { Change(this, effect_, effect); }
 Rect Graphic::Area() const { return node()->rect(); }
 bool Graphic::HitBy(Vec2) { return true; }
 void Graphic::CopyFrom(const Component& original) {
   auto& from = static_cast<const Graphic&>(original);
-  color_ = from.color_, look_ = from.look_;
+  color_ = from.color_, effect_ = from.effect_;
 }
 
 void Image::SetSprite(Ref<Sprite> sprite) {

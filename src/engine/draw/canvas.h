@@ -77,10 +77,10 @@ class Graphic : public Component {
   Color color() const { return color_; }
   void SetColor(Color color);
   void SetAlpha(float alpha) { SetColor(color_.Alpha(alpha)); }
-  Look look() const { return look_; }
-  void SetLook(Look look);
+  ColorEffect color_effect() const { return effect_; }
+  void SetColorEffect(ColorEffect effect);
 
-  // In the object's own space. Matrix, tint (its colour) and look are set before.
+  // In the object's own space. Matrix, tint (its colour) and colour effect are set before.
   virtual void Paint(Painter& painter) = 0;
   virtual Rect Area() const;                       // area for taps, in its own space
   virtual bool HitBy(Vec2 local);                  // the point is in the area
@@ -96,7 +96,7 @@ class Graphic : public Component {
     for (Component* c : node()->parent()->components()) c->ChildrenChanged();
   }
   Color color_;
-  Look look_ = Look::kNormal;
+  ColorEffect effect_ = ColorEffect::kNormal;
 };
 
 class Image : public Graphic {

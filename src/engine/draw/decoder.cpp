@@ -114,20 +114,20 @@ class DecodingThreads {
     more_.notify_one();
   }
 
-  void ReleaseFinished() {
+  void ReleaseFinishedDecodings() {
     std::vector<std::shared_ptr<Decoding>> over;
     std::lock_guard lock(mutex_);
     over.swap(over_);
   }
 
-  void DecodeNext(const std::shared_ptr<Decoding>& decoding) {
+  void MoveToFront(const std::shared_ptr<Decoding>& decoding) {
     std::lock_guard lock(mutex_);
     auto it = std::find(waiting_.begin(), waiting_.end(), decoding);
     if (it != waiting_.end()) std::rotate(waiting_.begin(), it, it + 1);
   }
 
   void Await(const std::shared_ptr<Decoding>& decoding) {
-    DecodeNext(decoding);
+    MoveToFront(decoding);
     std::unique_lock lock(mutex_);
     done_.wait(lock, [&] { return decoding->done.load(); });
   }
@@ -160,7 +160,7 @@ class DecodingThreads {
     }
     if (!d.surface) return;
     size_t count = size_t(d.surface->w) * size_t(d.surface->h);
-    d.solid = OpaqueBits(PixelsOf(d.surface), count);
+    d.solid = TappablePixelBits(PixelsOf(d.surface), count);
     d.opaque = IsOpaque(PixelsOf(d.surface), count);
     Prepare(PixelsOf(d.surface), count, d.grey, d.multiply);
   }
@@ -222,7 +222,7 @@ bool IsOpaque(const uint8_t* pixels, size_t count) {
   return i == count;
 }
 
-std::vector<uint8_t> OpaqueBits(const uint8_t* pixels, size_t count) {
+std::vector<uint8_t> TappablePixelBits(const uint8_t* pixels, size_t count) {
   std::vector<uint8_t> bits((count + 7) / 8);
   for (size_t i = 0; i < count; i++)
     bits[i >> 3] |= uint8_t((pixels[i * 4 + 3] >= kSolid) << (i & 7));
@@ -232,8 +232,10 @@ std::vector<uint8_t> OpaqueBits(const uint8_t* pixels, size_t count) {
 void decoder::Start(const std::shared_ptr<Decoding>& decoding, bool urgent) {
   Pool().Start(decoding, urgent);
 }
-void decoder::DecodeNext(const std::shared_ptr<Decoding>& decoding) { Pool().DecodeNext(decoding); }
-void decoder::ReleaseFinished() { Pool().ReleaseFinished(); }
+void decoder::MoveToFront(const std::shared_ptr<Decoding>& decoding) {
+  Pool().MoveToFront(decoding);
+}
+void decoder::ReleaseFinishedDecodings() { Pool().ReleaseFinishedDecodings(); }
 void decoder::Await(const std::shared_ptr<Decoding>& decoding) { Pool().Await(decoding); }
 
 }  // namespace engine

@@ -39,7 +39,7 @@ std::string EncodeJpeg(SDL_Surface* surface, int quality);
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 bool IsOpaque(const uint8_t* pixels, size_t count);
 // A bit for each pixel that takes taps.
-std::vector<uint8_t> OpaqueBits(const uint8_t* pixels, size_t count);
+std::vector<uint8_t> TappablePixelBits(const uint8_t* pixels, size_t count);
 
 struct Decoding {
   Source source;
@@ -57,9 +57,9 @@ struct Decoding {
 namespace decoder {
 // Pictures for the current frame are decoded first.
 void Start(const std::shared_ptr<Decoding>& decoding, bool urgent);
-void DecodeNext(const std::shared_ptr<Decoding>& decoding);
+void MoveToFront(const std::shared_ptr<Decoding>& decoding);
 void Await(const std::shared_ptr<Decoding>& decoding);
-void ReleaseFinished();  // releases finished work; called regularly on the main thread
+void ReleaseFinishedDecodings();  // releases finished work; called regularly on the main thread
 }  // namespace decoder
 
 }  // namespace engine

@@ -29,7 +29,7 @@ struct Device {
 extern Device device;
 
 // The texture on the renderer; null while the picture is being decoded, or if it can't be read.
-SDL_Texture* TextureFor(Texture& texture, bool grey);
+SDL_Texture* RequestTexture(Texture& texture, bool grey);
 
 // Identifies the pixels on the renderer.
 struct PixelVersion {
@@ -45,8 +45,8 @@ uint64_t NextPixelVersion();
 Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
 // Uploads decoded pictures, using a small part of the frame's time; `wait` waits for every
-// requested picture. True if none is left.
-bool UploadPictures(bool wait);
+// requested picture.
+void UploadPictures(bool wait);
 bool ArePicturesLoading();
 
 // While `hold` is true, keeps the pictures of the last frame on the renderer.

@@ -4,8 +4,8 @@
 #include <deque>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "engine/data/json.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/film.h"
@@ -156,16 +156,16 @@ struct FigureData::Body {
 
   void ReadPartsAndSkins(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void AddParts(Motion& motion, const std::string& prefix) const;
-  void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin,
+  void AddVisibleParts(Motion& motion, const std::string& prefix) const;
+  void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin_regions,
                     std::vector<Pose>& poses) const;
-  Rect At(const Region& r) const {
+  Rect RectAroundJoint(const Region& r) const {
     return {-r.joint.x / scale, -r.joint.y / scale, r.w / scale, r.h / scale};
   }
   Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::AddParts(Motion& motion, const std::string& prefix) const {
+void FigureData::Body::AddVisibleParts(Motion& motion, const std::string& prefix) const {
   std::vector<uint8_t> placed(parts.size());
   std::function<void(int)> place = [&](int part) {
     if (part < 0 || placed[size_t(part)]) return;
@@ -212,7 +212,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
       if (p == i) up = -1;
     parts[size_t(i)].parent = up;
   }
-  AddParts(rest, "");
+  AddVisibleParts(rest, "");
   json["skins"].Each([&](const std::string& name, const Json& skin) {
     std::vector<int> regions_of(parts.size(), kUnset);
     skin.Each([&](const std::string& part, const Json& region) {
@@ -225,7 +225,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
 
 void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   motion.length = std::max(json["length"].Float(), 0.f);
-  AddParts(motion, json["only"].Str());
+  AddVisibleParts(motion, json["only"].Str());
   json["tracks"].Each([&](const std::string& name, const Json& tracks) {
     int part = PartNamed(name);
     if (part < 0) return;
@@ -261,13 +261,14 @@ void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   busy.resize(kept);
 }
 
-void FigureData::Body::ComputePoses(const Motion& motion, float time, const std::vector<int>* skin,
+void FigureData::Body::ComputePoses(const Motion& motion, float time,
+                                    const std::vector<int>* skin_regions,
                                     std::vector<Pose>& poses) const {
   static std::vector<std::array<float, kValues>> now;
   now.resize(parts.size());
   for (size_t i = 0; i < parts.size(); i++) {
     now[i] = parts[i].rest;
-    if (skin && (*skin)[i] != kUnset) now[i][kRegion] = float((*skin)[i]);
+    if (skin_regions && (*skin_regions)[i] != kUnset) now[i][kRegion] = float((*skin_regions)[i]);
   }
   for (const Track& track : motion.tracks) {
     float& value = now[size_t(track.part)][track.value];
@@ -299,7 +300,7 @@ Rect FigureData::Body::BoxOf(const Motion& motion) const {
     for (int i : motion.shown) {
       const Pose& pose = poses[size_t(i)];
       if (pose.region < 0 || pose.color.a < kFaint) continue;
-      Rect r = At(regions[size_t(pose.region)]);
+      Rect r = RectAroundJoint(regions[size_t(pose.region)]);
       for (Vec2 corner : {r.min(), Vec2{r.right(), r.y}, Vec2{r.x, r.top()}, r.min() + r.size()}) {
         Vec2 p = pose.at * corner;
         low = {std::min(low.x, p.x), std::min(low.y, -p.y)};
@@ -436,7 +437,7 @@ void FigurePlayer::Attach(std::string_view slot, std::string_view region) {
   loop::Redraw();
 }
 
-bool FigurePlayer::Advance(float seconds) {
+bool FigurePlayer::AdvanceAndCheckMoved(float seconds) {
   const Motion* motion = state_->motion;
   if (!motion || frozen || seconds <= 0 || time_scale <= 0) return false;
   if (over_ && state_->queue.empty()) return false;
@@ -533,12 +534,12 @@ void FigurePlayer::EmitTriangles(
     const int region = state_->RegionOf(i);
     if (region < 0) continue;
     const Region& r = body.regions[size_t(region)];
-    add(pose, r, body.At(r));
+    add(pose, r, body.RectAroundJoint(r));
   }
   flush();
 }
 
-Rect FigurePlayer::Bounds() const {
+Rect FigurePlayer::AnimationBounds() const {
   if (!data_ || !data_->body) return {};  // the figure couldn't be read
   Rect box = data_->body->BoxOf(state_->Now(*data_->body));
   if (state_->mirror) box.x = -box.right();
@@ -567,51 +568,54 @@ bool FigurePlayer::IsOpaqueAt(Vec2 point) const {
 
 namespace {
 
-void StartPlayer(FigurePlayer& player, const std::string& animation, bool loop) {
+void StartIfIdle(FigurePlayer& player, const std::string& animation, bool loop) {
   if (player.data() && player.animation().empty())
     player.Set(animation.empty() ? player.data()->Animations().Get(0) : animation, loop);
 }
 
 // Requests a frame only if the figure was visible in the last one.
 void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted_frame) {
-  if (!player.Advance(float(seconds)) || painted_frame != Screen::FramesDrawn()) return;
-  const AtLeisure pace(endless);
+  if (!player.AdvanceAndCheckMoved(float(seconds)) || painted_frame != Screen::FramesDrawn())
+    return;
+  const RedrawLater pace(endless);
   behind::Redraw(node);
 }
 
 bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_frame) {
-  if (!painter.IsVisible(player.Bounds())) return false;
+  if (!painter.IsVisible(player.AnimationBounds())) return false;
   painted_frame = Screen::FramesDrawn() + 1;
   return true;
 }
 
 }  // namespace
 
-void Figure::Start() { StartPlayer(player, start_animation, start_loop); }
+void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
-  resting = !unscaled && behind::IsPaused(node());
+  resting = !unscaled && behind::IsFrontAnimationPaused(node());
   AdvancePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
   resting = false;
 }
 void Figure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_)) player.Paint(painter);
 }
-Rect Figure::Area() const { return node()->size() == Vec2() ? player.Bounds() : node()->rect(); }
+Rect Figure::Area() const {
+  return node()->size() == Vec2() ? player.AnimationBounds() : node()->rect();
+}
 bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
-Vec2 Figure::NaturalSize() const { return player.Bounds().size(); }
+Vec2 Figure::NaturalSize() const { return player.AnimationBounds().size(); }
 void Figure::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
   player.CopyFrom(static_cast<const Figure&>(original).player);
 }
 
-void WorldFigure::Start() { StartPlayer(player, start_animation, start_loop); }
+void WorldFigure::Start() { StartIfIdle(player, start_animation, start_loop); }
 void WorldFigure::Frame() { AdvancePlayer(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_))
     player.PaintWithFilm(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
-Rect WorldFigure::Area() const { return player.Bounds(); }
+Rect WorldFigure::Area() const { return player.AnimationBounds(); }
 bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 void WorldFigure::CopyFrom(const Component& original) {
   WorldSprite::CopyFrom(original);

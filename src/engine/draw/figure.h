@@ -42,11 +42,11 @@ class FigurePlayer {
   Color tint;
   Event<> OnEnd;  // a cycle is complete, also of a loop
 
-  bool Advance(float seconds);  // true if the figure looks different now
+  bool AdvanceAndCheckMoved(float seconds);  // true if the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
   // Draws one of hundreds of figures: a film is used if it is small.
   void PaintWithFilm(Painter& painter, Vec2 flip) const;
-  Rect Bounds() const;             // of the whole current animation
+  Rect AnimationBounds() const;       // of the whole current animation
   bool IsOpaqueAt(Vec2 point) const;  // the figure is opaque there now
   void CopyFrom(const FigurePlayer& other);
   ~FigurePlayer();

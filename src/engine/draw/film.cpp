@@ -39,7 +39,7 @@ struct Store {
     if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
       Ref<Texture> page = MakeRendererTexture(kSide, kHigh, true);
-      if (SDL_SetRenderTarget(device.renderer, TextureFor(*page, false)) != 0) return nullptr;
+      if (SDL_SetRenderTarget(device.renderer, RequestTexture(*page, false)) != 0) return nullptr;
       SDL_SetRenderDrawColor(device.renderer, 0, 0, 0, 0);
       SDL_RenderClear(device.renderer);
       pages.push_back(page);
@@ -90,9 +90,9 @@ std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const 
   return film;
 }
 
-void Film::Forget() { FilmStore().Clear(); }
+void Film::ForgetAll() { FilmStore().Clear(); }
 
-void Film::ReleaseUnused() {
+void Film::ReleaseAllIfUnused() {
   if (!FilmStore().pages.empty() && std::abs(clock::RealNow() - FilmStore().seen) > kRest)
     FilmStore().Clear();
 }
@@ -136,14 +136,14 @@ void Film::CaptureShot(int moment, const std::function<void(const Sink&)>& draw)
     if (clock::RealNow() - all.begun > kRest) all.Clear();
     return;
   }
-  SDL_Texture* target = TextureFor(*page, false);
+  SDL_Texture* target = RequestTexture(*page, false);
   if (SDL_GetRenderTarget(device.renderer) != target) SDL_SetRenderTarget(device.renderer, target);
   bool whole = true;
   std::vector<Point> points;
   const Vec2 corner{float(all.x + 1), float(all.y + 1)};
   draw([&](const Ref<Texture>& texture, std::span<const Vertex> vertices,
            std::span<const int> indices) {
-    SDL_Texture* from = texture ? TextureFor(*texture, false) : nullptr;
+    SDL_Texture* from = texture ? RequestTexture(*texture, false) : nullptr;
     whole &= from != nullptr;
     if (!whole || indices.empty()) return;
     points.clear();

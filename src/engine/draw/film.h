@@ -20,8 +20,8 @@ class Film {
                                   const std::string& skin, float length, const Rect& box,
                                   float sharpness);
 
-  static void Forget();           // the renderer has lost all films
-  static void ReleaseUnused();    // frees the memory of unused films
+  static void ForgetAll();           // the renderer has lost all films
+  static void ReleaseAllIfUnused();  // frees all memory after a while without use
 
   float sharpness() const { return sharpness_; }
   bool Lost() const;  // the texture is gone: request a new film

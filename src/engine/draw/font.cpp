@@ -131,7 +131,7 @@ PangoFontDescription* NewDescription(const Font& font, float pixels, int weight)
   return description;
 }
 
-float CapitalHeight(const Font& font) {
+float CapitalHeightRatio(const Font& font) {
   auto [found, fresh] = Fonts().capitals.try_emplace(font.name, 0.7f);
   if (!fresh) return found->second;
   Held<PangoLayout> layout(pango_layout_new(Context()));

@@ -25,6 +25,6 @@ bool IsRightToLeft();
 const std::string& ChineseFamily();
 // The font with its fallbacks, at a size in pixels.
 PangoFontDescription* NewDescription(const Font& font, float pixels, int weight);
-float CapitalHeight(const Font& font);  // for a size of 1
+float CapitalHeightRatio(const Font& font);  // for a size of 1
 
 }  // namespace engine::fonts

@@ -19,7 +19,7 @@ namespace {
 // A half-plane: x * px + y * py + d is not negative.
 struct Plane {
   float x, y, d;
-  float Of(Vec2 p) const { return x * p.x + y * p.y + d; }
+  float SignedDistance(Vec2 p) const { return x * p.x + y * p.y + d; }
 };
 
 struct Clip {
@@ -92,6 +92,8 @@ uint64_t CombineHash(uint64_t sum, std::span<const T> list) {
 }  // namespace
 
 struct Painter::Work {
+  using BatchCount = int;
+
   static Point Interpolate(const Point& a, const Point& b, float share) {
     auto mix = [share](uint8_t x, uint8_t y) {
       return uint8_t(float(x) + (float(y) - float(x)) * share + 0.5f);
@@ -184,7 +186,7 @@ struct Painter::Work {
     for (size_t i = 0; i < used; i++) {
       Batch& batch = batches[i];
       const int missing = device.missing;
-      batch.shown = batch.texture ? TextureFor(*batch.texture, batch.grey) : nullptr;
+      batch.shown = batch.texture ? RequestTexture(*batch.texture, batch.grey) : nullptr;
       batch.edition = VersionOf(batch.shown);
       batch.missing = device.missing > missing;
     }
@@ -246,17 +248,18 @@ struct Painter::Work {
     SDL_RenderClear(device.renderer);
   }
 
-  // A `plain` picture is white, so its colour is enough. An `opaque` one needs no blending, which
-  // would take a processor twice as long.
+  // A white texture isn't needed, since the colour is enough. An `opaque` one needs no blending,
+  // which would take a processor twice as long.
   static void Draw(SDL_Texture* texture, std::vector<Point>& points, std::vector<int>& indices,
-                   std::span<const Batch::Run> runs, bool plain = false, bool opaque = false) {
+                   std::span<const Batch::Run> runs, bool white_texture = false,
+                   bool opaque = false) {
     if (!texture || indices.empty()) return;
     if (!device.multiplied) AdaptForSoftware(texture, points, indices);
     SDL_Texture* unblended = nullptr;
     if (device.by_processor && device.multiplied) {
       const auto is_solid = [&points](int i) { return points[size_t(i)].color.a == 255; };
       opaque = opaque && std::all_of(indices.begin(), indices.end(), is_solid);
-      if (plain) {
+      if (white_texture) {
         SDL_SetRenderDrawBlendMode(device.renderer, opaque ? SDL_BLENDMODE_NONE : device.over);
         texture = nullptr;
       } else if (opaque) {
@@ -361,7 +364,7 @@ struct Painter::Work {
   }
 
   // Selects what is visible: everything from the last piece that covers the whole screen.
-  void SelectVisible() {
+  void SelectUncovered() {
     ClearSelection();
     const Rect screen{0, 0, size.x, size.y};
     size_t first = pieces.size();
@@ -411,7 +414,8 @@ struct Painter::Work {
       batch.emptied.push_back({within.x, within.y, within.w, within.h});
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() == 6 && SelectClippedRect(batch, corners, within)) return EndRun(batch, {});
+    if (corners.size() == 6 && SelectClippedIfUprightRect(batch, corners, within))
+      return EndRun(batch, {});
     // Where a slanted edge is cut, rounding would move it.
     batch.selected.insert(batch.selected.end(), corners.begin(), corners.end());
     EndRun(batch, part);
@@ -425,7 +429,8 @@ struct Painter::Work {
   }
 
   // Selects the common area of a sprite and this part; false for other shapes.
-  static bool SelectClippedRect(Batch& batch, std::span<const int> corners, const Rect& within) {
+  static bool SelectClippedIfUprightRect(Batch& batch, std::span<const int> corners,
+                                         const Rect& within) {
     if (!IsUprightRect(batch.points, corners)) return false;
     const Point a = batch.points[size_t(corners[0])], b = batch.points[size_t(corners[1])],
                 c = batch.points[size_t(corners[2])], d = batch.points[size_t(corners[5])];
@@ -468,7 +473,7 @@ struct Painter::Work {
   }
 
   // Scales the lower resolution up to the screen. Everything that follows has the full resolution.
-  void SwitchToFullRes(SDL_Texture* target) {
+  void UpscaleAndContinueOn(SDL_Texture* target) {
     base = target, scale = 1;
     SDL_SetRenderTarget(device.renderer, target);
     const SDL_FRect whole{0, 0, size.x, size.y};
@@ -491,7 +496,7 @@ struct Painter::Work {
   }
 
   // Draws the changes of the screen or the background, and returns the number of batches.
-  int DrawChanges(SDL_Texture* target, const Patches& patches, Patches::Target layer) {
+  BatchCount DrawChanges(SDL_Texture* target, const Patches& patches, Patches::Target layer) {
     SelectChanged(patches, layer);
     base = target, scale = 1;
     SetTarget(target);
@@ -500,14 +505,14 @@ struct Painter::Work {
       bare.push_back({float(part.x), float(part.y), float(part.w), float(part.h)});
     Fill(bare, 255);
     if (layer == Patches::Target::kScreen)
-      for (const SDL_Rect& part : patches.AreasToCopy())
+      for (const SDL_Rect& part : patches.AreasToCopyFromBackground())
         SDL_RenderCopy(device.renderer, background, &part, &part);
     return DrawSelected(target, nullptr);
   }
 
   // Draws the whole screen, and returns the number of batches.
-  int DrawAll(SDL_Texture* target) {
-    if (device.by_processor) SelectVisible();
+  BatchCount DrawAll(SDL_Texture* target) {
+    if (device.by_processor) SelectUncovered();
     const float sharpness = device.sharpness;
     SDL_Texture* low_res = sharpness < 1 && soft ? LowResTarget(sharpness) : nullptr;
     base = low_res ? low_res : target;
@@ -517,11 +522,11 @@ struct Painter::Work {
     return DrawSelected(target, low_res);
   }
 
-  int DrawSelected(SDL_Texture* target, SDL_Texture* low_res) {
+  BatchCount DrawSelected(SDL_Texture* target, SDL_Texture* low_res) {
     std::vector<SDL_Texture*> targets{base};
     int drawn = 0;
     for (size_t i = 0; i < used; i++) {
-      if (low_res && i == soft) SwitchToFullRes(targets[0] = target);
+      if (low_res && i == soft) UpscaleAndContinueOn(targets[0] = target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
         Draw(batch.shown, batch.points, IndicesToDraw(batch), batch.runs, batch.texture == white,
@@ -546,7 +551,7 @@ struct Painter::Work {
         drawn += 2;
       }
     }
-    if (low_res && soft == used) SwitchToFullRes(target);
+    if (low_res && soft == used) UpscaleAndContinueOn(target);
     return drawn;
   }
 };
@@ -566,7 +571,7 @@ void Painter::BeginFrame(Vec2 pixels) {
   w.pieces.clear();
   w.masks.clear();
   w.clips.assign(1, {{0, 0, pixels.x, pixels.y}, {}});
-  tint_ = {}, look_ = Look::kNormal;
+  tint_ = {}, effect_ = ColorEffect::kNormal;
   SetView({});
 }
 
@@ -618,7 +623,7 @@ void Painter::Submit(SDL_Texture* target, std::span<const SDL_Rect> parts) {
 Painter::Point Painter::MakePoint(Vec2 at, Vec2 uv, Color color) const {
   color = color * tint_;
   float strength = device.multiplied ? color.a : 1;
-  bool light = look_ == Look::kLight && device.multiplied;
+  bool light = effect_ == ColorEffect::kLight && device.multiplied;
   return {matrix_ * at,
           {Byte(color.r * strength), Byte(color.g * strength), Byte(color.b * strength),
            light ? uint8_t(0) : Byte(color.a)},
@@ -645,7 +650,7 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
       std::vector<Point> kept;
       for (size_t i = 0; i < cut.size(); i++) {
         const Point &a = cut[i], &b = cut[(i + 1) % cut.size()];
-        float da = plane.Of(a.at), db = plane.Of(b.at);
+        float da = plane.SignedDistance(a.at), db = plane.SignedDistance(b.at);
         if (da >= 0) kept.push_back(a);
         if ((da >= 0) == (db >= 0)) continue;
         kept.push_back(Work::Interpolate(a, b, da / (da - db)));
@@ -657,7 +662,7 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
     box = box.Common(r);
   }
 
-  Work::Batch& batch = work_->BatchFor(texture, look_ == Look::kGrey, box);
+  Work::Batch& batch = work_->BatchFor(texture, effect_ == ColorEffect::kGrey, box);
   const int first = int(batch.points.size());
   const size_t index = batch.indices.size();
   batch.points.insert(batch.points.end(), corners.begin(), corners.end());
@@ -721,7 +726,7 @@ void Painter::Triangles(const Ref<Texture>& texture, std::span<const Vertex> ver
   const Clip& clip = work_->clips.back();
   if (!box.Overlaps(clip.box)) return;
   if (clip.planes.empty() && Within(box, clip.box)) {
-    Work::Batch& batch = work_->BatchFor(texture, look_ == Look::kGrey, box);
+    Work::Batch& batch = work_->BatchFor(texture, effect_ == ColorEffect::kGrey, box);
     const int first = int(batch.points.size());
     const size_t index = batch.indices.size();
     batch.points.insert(batch.points.end(), points.begin(), points.end());
@@ -779,8 +784,8 @@ void Painter::PushClip(std::span<const Side> sides) {
     Vec2 a = matrix_ * side.at, b = matrix_ * (side.at + Vec2{-side.inward.y, side.inward.x});
     Vec2 in = matrix_ * (side.at + side.inward);
     Plane plane{a.y - b.y, b.x - a.x, 0};
-    plane.d = -plane.Of(a);
-    if (plane.Of(in) < 0) plane = {-plane.x, -plane.y, -plane.d};
+    plane.d = -plane.SignedDistance(a);
+    if (plane.SignedDistance(in) < 0) plane = {-plane.x, -plane.y, -plane.d};
     clip.planes.push_back(plane);
   }
   work_->clips.push_back(std::move(clip));
@@ -795,19 +800,19 @@ void Painter::BeginMask(const engine::Sprite& mask, const Matrix& to_world, cons
   Work& w = *work_;
   Matrix matrix = matrix_;
   Color tint = tint_;
-  Look look = look_;
+  ColorEffect effect = effect_;
   SetMatrix(to_world);
   Rect box = BoundingBox(matrix_, at).Common(w.clips.back().box);
   w.AddPiece(w.Add(Work::Kind::kMask, nullptr, false, box), 0, 0, box);
   const size_t pieces = w.pieces.size();
-  tint_ = {}, look_ = Look::kNormal;
+  tint_ = {}, effect_ = ColorEffect::kNormal;
   Sprite(mask, at);
   w.pieces.resize(pieces);
   Work::Batch shape;
   if (w.batches[w.used - 1].kind == Work::Kind::kDraw) shape = std::move(w.batches[--w.used]);
   shape.kind = Work::Kind::kUnmask, shape.box = box;
   w.masks.push_back(std::move(shape));
-  matrix_ = matrix, tint_ = tint, look_ = look;
+  matrix_ = matrix, tint_ = tint, effect_ = effect;
   w.clips.push_back({box, w.clips.back().planes});
 }
 

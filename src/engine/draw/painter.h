@@ -15,7 +15,7 @@ namespace engine {
 class Patches;
 
 // Variants of a picture's colours.
-enum class Look : uint8_t {
+enum class ColorEffect : uint8_t {
   kNormal,
   kGrey,   // grey, such as a disabled button
   kLight,  // additive, for glows
@@ -35,7 +35,7 @@ class Painter {
   // Transform and colour for everything that follows.
   void SetMatrix(const Matrix& to_world) { matrix_ = view_ * to_world; }
   void SetTint(Color tint) { tint_ = tint.Alpha(tint.a * strength_); }
-  void SetLook(Look look) { look_ = look; }
+  void SetColorEffect(ColorEffect effect) { effect_ = effect; }
 
   // A rectangle with a part of a texture; `uv` has its left, top, width and height as shares.
   void Quad(const Ref<Texture>& texture, const Rect& at, const Rect& uv);
@@ -81,7 +81,7 @@ class Painter {
   Matrix matrix_;
   Color tint_;
   float strength_ = 1;  // opacity of the surrounding groups
-  Look look_ = Look::kNormal;
+  ColorEffect effect_ = ColorEffect::kNormal;
   int batches_ = 0;
   std::unique_ptr<Work> work_;
 };

@@ -132,7 +132,7 @@ void Patches::Find(Target target, int i, const Rect& box, Areas& areas) const {
   if (!some) areas.all = false;
 }
 
-std::vector<SDL_Rect> Patches::AreasToCopy() const {
+std::vector<SDL_Rect> Patches::AreasToCopyFromBackground() const {
   std::vector<SDL_Rect> parts;
   CollectParts(
       {0, 0, columns_, rows_}, [this](size_t i) { return tiles_[i].copied; }, parts);
@@ -156,7 +156,7 @@ std::vector<SDL_Rect> Patches::TakeChanges() {
   changed_.resize(sums_.size());
   for (size_t i = 0; i < sums_.size(); i++) changed_[i] = lost || sums_[i] != shown_[i];
   shown_.swap(sums_);
-  SplitIntoParts({0, 0, columns_, rows_}, parts);
+  CollectChangedParts({0, 0, columns_, rows_}, parts);
   return parts;
 }
 
@@ -168,7 +168,7 @@ float Patches::Share(const std::vector<SDL_Rect>& parts) const {
 
 // Splits the box into two parts, each as small as its changed tiles allow, choosing the split that
 // leaves the fewest tiles.
-void Patches::SplitIntoParts(const Box& box, std::vector<SDL_Rect>& parts) const {
+void Patches::CollectChangedParts(const Box& box, std::vector<SDL_Rect>& parts) const {
   auto add = [](Box& to, const Box& more) {
     if (!more.Area()) return;
     to = !to.Area() ? more
@@ -201,7 +201,7 @@ void Patches::SplitIntoParts(const Box& box, std::vector<SDL_Rect>& parts) const
     }
   }
   if (best[0].Area()) {
-    for (const Box& half : best) SplitIntoParts(half, parts);
+    for (const Box& half : best) CollectChangedParts(half, parts);
     return;
   }
   parts.push_back(PixelsOf(all));

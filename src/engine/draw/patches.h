@@ -37,7 +37,7 @@ class Patches {
   };
   void Find(Target target, int i, const Rect& box, Areas& areas) const;
   // Areas that are copied from the background, and those where nothing hides the old picture.
-  std::vector<SDL_Rect> AreasToCopy() const;
+  std::vector<SDL_Rect> AreasToCopyFromBackground() const;
   std::vector<SDL_Rect> AreasToClear(Target target) const;
 
  private:
@@ -69,7 +69,7 @@ class Patches {
   SDL_Rect PixelsOf(const Box& box) const;
   template <class F>
   void CollectParts(const Box& box, const F& has, std::vector<SDL_Rect>& parts) const;
-  void SplitIntoParts(const Box& box, std::vector<SDL_Rect>& parts) const;
+  void CollectChangedParts(const Box& box, std::vector<SDL_Rect>& parts) const;
 
   int columns_ = 0, rows_ = 0;
   Vec2 size_;

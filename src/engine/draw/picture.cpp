@@ -23,7 +23,7 @@ Source SourceOf(std::function<std::string()> read) {
 }
 
 // Pictures on the renderer that can be loaded again.
-std::vector<Texture*>& ReloadableTextures() {
+std::vector<Texture*>& ReleasableTextures() {
   static auto* readable = new std::vector<Texture*>;
   return *readable;
 }
@@ -69,7 +69,7 @@ struct Texture::Store {
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() {
   store->DestroyTextures();
-  std::erase(ReloadableTextures(), this);
+  std::erase(ReleasableTextures(), this);
 }
 
 Ref<Texture> Texture::LoadLazily(const std::string& head, std::function<std::string()> read) {
@@ -144,7 +144,7 @@ uint64_t NextPixelVersion() {
   return last += 2;
 }
 
-static void SetPixelVersion(SDL_Texture* texture, bool opaque = false) {
+static void MarkPixelsChanged(SDL_Texture* texture, bool opaque = false) {
   SDL_SetTextureUserData(texture, reinterpret_cast<void*>(NextPixelVersion() | uintptr_t(opaque)));
 }
 
@@ -152,7 +152,7 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   if ((store->pixels.empty() && !store->fleeting) || x < 0 || y < 0 || w <= 0 || h <= 0 ||
       x + w > width || y + h > height)
     return log::Warning("a texture's update lies outside it");
-  if (store->fleeting) TextureFor(*this, false);
+  if (store->fleeting) RequestTexture(*this, false);
   for (int row = 0; row < h && !store->fleeting; row++)
     std::memcpy(&store->pixels[(size_t(y + row) * size_t(width) + size_t(x)) * 4],
                 rgba + size_t(row) * size_t(w) * 4, size_t(w) * 4);
@@ -164,7 +164,7 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
     Prepare(part.data(), size_t(w) * size_t(h), grey, device.multiplied);
     SDL_Rect area{x, y, w, h};
     SDL_UpdateTexture(store->looks[grey].shown, &area, part.data(), w * 4);
-    SetPixelVersion(store->looks[grey].shown);
+    MarkPixelsChanged(store->looks[grey].shown);
   }
 }
 
@@ -179,7 +179,7 @@ uint8_t Texture::AlphaAt(int x, int y) {
   if (store->solid.empty()) {
     Surface surface = Decode(store->Bytes(), {width, height});
     if (!surface) return 0;
-    store->solid = OpaqueBits(PixelsOf(surface), size_t(width) * size_t(height));
+    store->solid = TappablePixelBits(PixelsOf(surface), size_t(width) * size_t(height));
   }
   return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
 }
@@ -204,10 +204,10 @@ void ReleaseUnseen() {
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
-  Film::ReleaseUnused();
+  Film::ReleaseAllIfUnused();
   const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
-  for (Texture* texture : ReloadableTextures())
+  for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks)
       if (IsUnseen(*texture, look, rest)) unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
@@ -233,7 +233,7 @@ std::vector<Ref<Texture>>& PendingTextures() {
 void RequestDecoding(Texture& texture, bool grey, bool urgent, int longest = 0) {
   auto& coming = texture.store->looks[grey].coming;
   if (coming) {
-    if (urgent && !coming->done) decoder::DecodeNext(coming);
+    if (urgent && !coming->done) decoder::MoveToFront(coming);
     return;
   }
   coming = std::make_shared<Decoding>();
@@ -254,7 +254,7 @@ SDL_Texture* ReuseTexture(const Texture& texture) {
   constexpr int kLarge = 1 << 18;  // in pixels
   constexpr double kRest = 0.5;    // in seconds
   if (texture.store->target || texture.width * texture.height < kLarge) return nullptr;
-  for (Texture* other : ReloadableTextures()) {
+  for (Texture* other : ReleasableTextures()) {
     if (other->width != texture.width || other->height != texture.height) continue;
     for (auto& look : other->store->looks) {
       if (!look.seen || !IsUnseen(*other, look, kRest)) continue;
@@ -278,12 +278,12 @@ SDL_Texture* Create(const Texture& texture) {
   }
   SDL_SetTextureScaleMode(made, texture.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
   SDL_SetTextureBlendMode(made, device.over);
-  SetPixelVersion(made);
+  MarkPixelsChanged(made);
   return made;
 }
 
 // Takes over the size of a picture that was scaled down.
-void ApplyDecodedSize(Texture& texture, Decoding& from) {
+void ReplaceIfShrunk(Texture& texture, Decoding& from) {
   if (from.smaller.empty()) return;
   texture.width = from.surface->w, texture.height = from.surface->h;
   texture.store->source = SourceOf([file = std::exchange(from.smaller, {})] { return file; });
@@ -300,7 +300,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
     look.coming = nullptr;
     return true;
   }
-  ApplyDecodedSize(texture, from);
+  ReplaceIfShrunk(texture, from);
   if (!look.filling) look.filling = Create(texture), look.rows = 0;
   if (!look.filling) {
     look.coming = nullptr;
@@ -317,10 +317,10 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   if (look.rows < texture.height) return false;
   store.solid = std::move(from.solid);
   look.shown = std::exchange(look.filling, nullptr);
-  SetPixelVersion(look.shown, from.opaque);
+  MarkPixelsChanged(look.shown, from.opaque);
   look.seen = false;
   Use(look);
-  auto& readable = ReloadableTextures();
+  auto& readable = ReleasableTextures();
   if (std::find(readable.begin(), readable.end(), &texture) == readable.end())
     readable.push_back(&texture);
   look.coming = nullptr;
@@ -335,7 +335,7 @@ void Texture::Prefetch() {
   if (!store->looks[0].shown) RequestDecoding(*this, false, false);
 }
 
-bool UploadPictures(bool wait) {
+void UploadPictures(bool wait) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   // A frame that has taken long already leaves uploads to the next one, which does them in any
@@ -352,10 +352,10 @@ bool UploadPictures(bool wait) {
   };
   frame++;
   ReleaseUnseen();
-  decoder::ReleaseFinished();
+  decoder::ReleaseFinishedDecodings();
   if (late && !PendingTextures().empty()) {
     loop::Redraw();
-    return false;
+    return;
   }
   std::vector<Ref<Texture>> waiting;
   bool ready = false;  // whether more can be done at once
@@ -378,12 +378,11 @@ bool UploadPictures(bool wait) {
   }
   PendingTextures() = std::move(waiting);
   if (ready) loop::Redraw();
-  return PendingTextures().empty();
 }
 
 bool ArePicturesLoading() { return !PendingTextures().empty(); }
 
-SDL_Texture* TextureFor(Texture& texture, bool grey) {
+SDL_Texture* RequestTexture(Texture& texture, bool grey) {
   Texture::Store& store = *texture.store;
   store.Renew();
   SDL_Texture*& made = store.looks[grey && !store.fleeting].shown;
@@ -399,7 +398,7 @@ SDL_Texture* TextureFor(Texture& texture, bool grey) {
   if (store.fleeting) return made = Create(texture);
   if (store.pixels.empty() || !(made = Create(texture))) return nullptr;
   std::vector<uint8_t> copy = store.pixels;
-  SetPixelVersion(made, IsOpaque(copy.data(), copy.size() / 4));
+  MarkPixelsChanged(made, IsOpaque(copy.data(), copy.size() / 4));
   Prepare(copy.data(), copy.size() / 4, grey, device.multiplied);
   SDL_UpdateTexture(made, nullptr, copy.data(), texture.width * 4);
   return made;
@@ -407,7 +406,7 @@ SDL_Texture* TextureFor(Texture& texture, bool grey) {
 
 double Screen::PictureMemory() {
   double bytes = 0;
-  for (const Texture* texture : ReloadableTextures())
+  for (const Texture* texture : ReleasableTextures())
     for (const auto& look : texture->store->looks)
       if (look.shown) bytes += double(texture->width) * texture->height * 4;
   return bytes / (1 << 20);
@@ -418,17 +417,17 @@ void ahead::Prefetch(const Ref<Sprite>& sprite) {
 }
 
 void ahead::Pin() {
-  for (Texture* texture : ReloadableTextures())
+  for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
 }
 
 void ahead::Unpin() {
-  for (Texture* texture : ReloadableTextures())
+  for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks) look.held = false;
 }
 
 void KeepVisiblePictures(bool hold) {
-  for (Texture* texture : ReloadableTextures())
+  for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks) look.behind = hold && look.frame >= frame - 1;
 }
 
@@ -469,7 +468,7 @@ void FinishReads() {
     trials.erase(trials.begin() + long(i));
     const auto& came = store.looks[0].coming;
     const bool good = store.source && (!came || came->surface);
-    if (good && came) ApplyDecodedSize(*over.texture.get(), *came);
+    if (good && came) ReplaceIfShrunk(*over.texture.get(), *came);
     Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
   }
 }

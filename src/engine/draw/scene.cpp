@@ -176,11 +176,12 @@ class Scene {
       else if (!item.masked)
         Add(What::kSprite, item.what, item.alpha, item.touch);
       else
-        i = AddMasked(camera, i);
+        i = AddMasked(camera, i) - 1;
     }
   }
 
-  // Draws a range of sprites that are only visible inside masks, once for each mask.
+  // Draws a range of sprites that are only visible inside masks, once for each mask. Returns its
+  // end.
   size_t AddMasked(const Camera& camera, size_t from) {
     size_t to = from;
     while (to < world_.size() && world_[to].masked) to++;
@@ -192,11 +193,11 @@ class Scene {
           Add(What::kSprite, world_[i].what, world_[i].alpha, world_[i].touch);
       Add(What::kUnmask, mask);
     }
-    return to - 1;
+    return to;
   }
 
-  // `window` is the visible rectangle of the nearest mask, or null.
-  void AddCanvas(Node* node, float alpha, bool touch, const Rect* window = nullptr) {
+  // `mask_around` is the visible rectangle of the nearest mask, or null.
+  void AddCanvas(Node* node, float alpha, bool touch, const Rect* mask_around = nullptr) {
     if (Skips(node)) return;
     Mask* mask = nullptr;
     const size_t first = steps_.size();
@@ -210,7 +211,7 @@ class Scene {
         mask = static_cast<Mask*>(c);
       } else if (role == Role::kGraphic) {
         Add(What::kGraphic, c);
-      } else if (role == Role::kCover && !window) {
+      } else if (role == Role::kCover && !mask_around) {
         steps_.insert(steps_.begin() + long(first), {What::kCover, touch, alpha, c});
       }
     }
@@ -220,17 +221,17 @@ class Scene {
     if (mask && !mask->show_picture) steps_.resize(first);
     if (mask) Add(mask->by_picture ? What::kMask : What::kClip, mask);
     const Rect own = mask ? node->WorldRect() : Rect();
-    if (mask) window = &own;
-    const bool many = window && node->ChildCount() > 20;
+    if (mask) mask_around = &own;
+    const bool many = mask_around && node->ChildCount() > 20;
     for (Node* child : node->children())
-      if (!many || !IsFarOutside(child, *window)) AddCanvas(child, alpha, touch, window);
+      if (!many || !IsFarOutside(child, *mask_around)) AddCanvas(child, alpha, touch, mask_around);
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 
   size_t FindCover() const;
   void Draw(Painter& painter, size_t from, size_t to) const;
   void FreezeBehind(size_t cover);
-  bool DrawFrozenPicture(size_t to);
+  bool CaptureFrozenPicture(size_t to);
   void HideBehind(Component* cover);
 
   std::vector<Camera*> cameras_;
@@ -255,14 +256,15 @@ Matrix ScreenMatrix() {
   return {k, 0, 0, -k, size.x / 2, size.y / 2};
 }
 
-Rect AreaOf(const Sprite& sprite) {
+Rect AreaAroundPivot(const Sprite& sprite) {
   return {-sprite.pivot.x * sprite.size.x, -sprite.pivot.y * sprite.size.y, sprite.size.x,
           sprite.size.y};
 }
 
 // The picture of a mask, and its position in the mask's own space.
 std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
-  if (auto* world = dynamic_cast<WorldMask*>(mask)) return {world->sprite, AreaOf(*world->sprite)};
+  if (auto* world = dynamic_cast<WorldMask*>(mask))
+    return {world->sprite, AreaAroundPivot(*world->sprite)};
   auto* image = mask->node()->Get<Image>();
   return {image ? image->sprite() : nullptr, mask->node()->rect()};
 }
@@ -270,9 +272,9 @@ std::pair<Ref<Sprite>, Rect> MaskPicture(Component* mask) {
 }  // namespace
 
 // Whether a figure fills the screen.
-static bool FillsScreen(const Graphic* graphic) {
+static bool IsScreenSizedFigure(const Graphic* graphic) {
   if (!graphic->type().Is(ClassOf<Figure>())) return false;
-  const Rect at = static_cast<const Figure*>(graphic)->player.Bounds();
+  const Rect at = static_cast<const Figure*>(graphic)->player.AnimationBounds();
   const Vec2 units = Screen::Units();
   return at.w >= units.x && at.h >= units.y;
 }
@@ -307,7 +309,7 @@ void Scene::Paint(Painter& painter) {
   if (kept_) {
     const Vec2 units = Screen::Units();
     painter.strength_ = 1;
-    painter.SetTint({}), painter.SetLook(Look::kNormal);
+    painter.SetTint({}), painter.SetColorEffect(ColorEffect::kNormal);
     painter.Quad(kept_, {-units.x / 2, -units.y / 2, units.x, units.y}, {0, 0, 1, 1});
   }
   Draw(painter, cover, steps_.size());
@@ -315,7 +317,7 @@ void Scene::Paint(Painter& painter) {
 
 void Scene::FreezeBehind(size_t cover) {
   auto* what = static_cast<Cover*>(steps_[cover].what);
-  if (!what->opaque && !DrawFrozenPicture(cover)) return;
+  if (!what->opaque && !CaptureFrozenPicture(cover)) return;
   generation_ = device.generation;
   size_ = Screen::Size();
   KeepVisiblePictures(true);
@@ -323,12 +325,12 @@ void Scene::FreezeBehind(size_t cover) {
 }
 
 // Draws all steps before `to` into one picture.
-bool Scene::DrawFrozenPicture(size_t to) {
+bool Scene::CaptureFrozenPicture(size_t to) {
   constexpr float kSharpness = 0.5f;  // resolution; it is dark, and needs a quarter of the memory
   const Vec2 size = Screen::Size();
   Ref<Texture> picture =
       MakeRendererTexture(int(size.x * kSharpness), int(size.y * kSharpness), true);
-  SDL_Texture* target = TextureFor(*picture, false);
+  SDL_Texture* target = RequestTexture(*picture, false);
   if (!target) return false;
   Painter below;
   below.BeginFrame(size);
@@ -347,7 +349,7 @@ void Scene::HideBehind(Component* cover) {
   std::vector<const Node*> above;  // canvases in front, and the cover's own
   for (const Top& top : canvases_) {
     const Node* canvas = top.canvas->node();
-    if (!top.canvas->camera && (!above.empty() || cover->node()->IsChildOf(canvas)))
+    if (!top.canvas->camera && (!above.empty() || cover->node()->IsSameOrBelow(canvas)))
       above.push_back(canvas);
     else
       behind_.Add(top.canvas->node());
@@ -356,7 +358,7 @@ void Scene::HideBehind(Component* cover) {
     Node* root = what->node();
     while (root->parent()) root = root->parent();
     for (const Node* canvas : above)
-      if (canvas->IsChildOf(root)) return;
+      if (canvas->IsSameOrBelow(root)) return;
     if (!behind_.Contains(root)) behind_.Add(root);
   };
   for (const Camera* camera : cameras_) hide_root(camera);
@@ -402,7 +404,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetView({});
         painter.PushClip(Rect{v.x * size.x, (1 - v.top()) * size.y, v.w * size.x, v.h * size.y});
         painter.strength_ = 1;
-        painter.SetTint({}), painter.SetLook(Look::kNormal);
+        painter.SetTint({}), painter.SetColorEffect(ColorEffect::kNormal);
         if (camera->clear) painter.Fill({0, 0, size.x, size.y}, camera->background);
         painter.SetView(camera->ToPixels());
         break;
@@ -412,10 +414,10 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         if (step.alpha * graphic->color().a <= 0) break;
         painter.strength_ = step.alpha;
         painter.SetMatrix(c->node()->ToWorld());
-        painter.SetTint(graphic->color()), painter.SetLook(graphic->look());
+        painter.SetTint(graphic->color()), painter.SetColorEffect(graphic->color_effect());
         Guarded("Paint", [&] { graphic->Paint(painter); });
         // Clouds that cover everything move fast, so a lower resolution is enough.
-        if (!in_view && FillsScreen(graphic)) painter.SetView(ScreenMatrix());
+        if (!in_view && IsScreenSizedFigure(graphic)) painter.SetView(ScreenMatrix());
         break;
       }
       case What::kSprite: {
@@ -423,7 +425,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         if (step.alpha * sprite->color().a <= 0) break;
         painter.strength_ = step.alpha;
         painter.SetMatrix(c->node()->ToWorld());
-        painter.SetTint(sprite->color()), painter.SetLook(Look::kNormal);
+        painter.SetTint(sprite->color()), painter.SetColorEffect(ColorEffect::kNormal);
         Guarded("Paint", [&] { sprite->Paint(painter); });
         break;
       }

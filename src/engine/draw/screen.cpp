@@ -4,8 +4,8 @@
 
 #include <array>
 
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "engine/draw/ahead.h"
 #include "engine/draw/decoder.h"
 #include "engine/draw/device.h"
@@ -105,8 +105,8 @@ bool OpenRenderer() {
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
   device.by_processor = w.headless || !device.multiplied || DrawsByProcessor();
   const bool slow = device.by_processor && !w.headless;
-  AtLeisure::SetPause(slow ? 1.0 / 16 : 0);
-  w.copies_parts = slow && window_parts::IsSupported(w.window);
+  RedrawLater::SetInterval(slow ? 1.0 / 16 : 0);
+  w.copies_parts = slow && window_parts::TryEnable(w.window);
   if (!device.multiplied) {
     device.over = device.within = SDL_BLENDMODE_BLEND;
     log::Warning("no graphics driver: drawing will be slow");
@@ -122,7 +122,7 @@ SDL_Texture* Target() {
   return w.picture;
 }
 
-void SetSize(int width, int height) {
+void OnSizeChanged(int width, int height) {
   Window& w = TheWindow();
   Vec2 size{float(std::max(width, 1)), float(std::max(height, 1))};
   if (size == w.size) return;
@@ -220,7 +220,7 @@ void OnWindowEvent(const SDL_WindowEvent& event) {
       TheWindow().resized = true;
       TheWindow().patches.Invalidate();
       loop::Redraw();
-      return SetSize(width, height);
+      return OnSizeChanged(width, height);
     }
     case SDL_WINDOWEVENT_HIDDEN:  // minimized
     case SDL_WINDOWEVENT_SHOWN:
@@ -247,7 +247,7 @@ void HandleEvent(const SDL_Event& event) {
       loop::Redraw();
       return application::OnPause(TheWindow().away);
     case SDL_RENDER_TARGETS_RESET:
-      Film::Forget();
+      Film::ForgetAll();
       scene::DropFrozenPicture();
       TheWindow().patches.Invalidate();
       return loop::Redraw();
@@ -287,7 +287,8 @@ void HandleEvent(const SDL_Event& event) {
       return TheWindow().typing.OnGameKey(pressed);
     }
     case SDL_SYSWMEVENT:
-      if (const auto key = x_keys::ReadKeyPress(event)) TheWindow().typing.OnInputMethodKey(*key);
+      if (const auto key = x_keys::ReadIfKeyPress(event))
+        TheWindow().typing.QueueForInputMethod(*key);
       return;
     case SDL_KEYUP:
       return Screen::OnKeyUp(KeyOf(event.key.keysym, false));
@@ -332,7 +333,7 @@ void CountLargeChange() {
   constexpr double kRest = 0.25;  // seconds that end a row
   constexpr int kMany = 3;
   Window& w = TheWindow();
-  if (AtLeisure::IsCommonFrame()) return;
+  if (RedrawLater::IsDeferredFrame()) return;
   const double before = std::exchange(w.changed, clock::RealNow());
   w.changes = w.changed < before + kRest ? w.changes + 1 : 1;
   if (w.changes >= kMany) w.moved = w.changed;
@@ -364,7 +365,8 @@ void ShowChanges(const Draw& draw) {
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
   if (w.patches.Share(parts) > kMost) CountLargeChange();
   const bool moves = IsViewMoving();
-  if (device.multiplied && !w.headless && moves) device.sharpness = w.sharpness.Now();
+  if (device.multiplied && !w.headless && moves)
+    device.sharpness = w.sharpness.RelativeResolution();
   // Parts with different resolutions are never combined.
   const bool was_soft = std::exchange(device.soft, device.sharpness < 1);
   if (parts.empty() && device.soft == was_soft) {
@@ -390,7 +392,7 @@ Event<InputEvent::Key> Screen::OnKeyUp;
 bool Screen::Open(const Options& options) {
   Window& w = TheWindow();
   if (w.window && w.headless == options.headless) {
-    Resize(options.width, options.height);
+    ResizeWindow(options.width, options.height);
     return true;
   }
   Close();
@@ -419,7 +421,7 @@ bool Screen::Open(const Options& options) {
   if (!w.headless) SDL_GetRendererOutputSize(device.renderer, &width, &height);
   SDL_StopTextInput();
   if (!w.headless) x_keys::Listen();
-  SetSize(width, height);
+  OnSizeChanged(width, height);
   loop::On(Phase::kInput, "window", PollEvents);
   loop::On(Phase::kPaint, "screen", Paint);
   return true;
@@ -462,7 +464,8 @@ void Screen::Paint() {
   Window& w = TheWindow();
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
-  if (!UploadPictures(false)) loop::KeepAwake(0.1);
+  UploadPictures(false);
+  if (ArePicturesLoading()) loop::KeepAwake(0.1);
   // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
   if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
@@ -493,7 +496,7 @@ namespace {
 double frames_a_second = pace::kSmooth;
 }  // namespace
 void pace::Set(double frames) { frames_a_second = frames; }
-double pace::Now() { return frames_a_second; }
+double pace::FramesPerSecond() { return frames_a_second; }
 
 void Screen::Run() {
   const auto now = Ticks;
@@ -527,10 +530,10 @@ void Screen::Run() {
 
 Vec2 Screen::Size() { return IsOpen() ? TheWindow().size : Vec2{1920, 1080}; }
 
-void Screen::Resize(int width, int height) {
+void Screen::ResizeWindow(int width, int height) {
   if (!TheWindow().headless && IsOpen())
     return SDL_SetWindowSize(TheWindow().window, width, height);
-  SetSize(width, height);
+  OnSizeChanged(width, height);
 }
 
 Vec2 Screen::Units() {
@@ -557,7 +560,7 @@ void Screen::StartTyping(const Rect& field) {
 }
 void Screen::StopTyping() {
   if (!IsOpen()) return;
-  TheWindow().typing.OnFieldClosed();
+  TheWindow().typing.DiscardComposition();
   SDL_StopTextInput();
 }
 std::string Screen::Clipboard() {

@@ -68,7 +68,7 @@ class Screen {
   static void Run();
 
   static Vec2 Size();  // in pixels
-  static void Resize(int width, int height);
+  static void ResizeWindow(int width, int height);
 
   // The screen's size in game units, with the origin in the middle and y up. At least 1920 by 1080
   // units are visible; a wider screen shows more width, a narrower one more height.

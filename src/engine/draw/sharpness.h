@@ -10,7 +10,8 @@ namespace engine {
 
 class Sharpness {
  public:
-  float Now() const { return kSteps[step_]; }  // relative to the screen, in each direction
+  // Relative to the screen, in each direction.
+  float RelativeResolution() const { return kSteps[step_]; }
 
   // Called with the duration of the last frame.
   void AddFrameTime(double seconds) {

@@ -28,7 +28,7 @@ bool IsSharpEnough(float drawn, float wanted) {
 }
 
 // Limits how many labels are drawn again in each frame, while the player zooms a map full of names.
-bool CanRedrawMore() {
+bool ReserveRedraw() {
   static int frame = -1, renewed = 0;
   if (frame != clock::FrameCount()) frame = clock::FrameCount(), renewed = 0;
   if (renewed++ < 8) return true;
@@ -191,9 +191,9 @@ size_t Text::ByteAt(Vec2 point) const {
   return WalkUntil(text_, set.shown(), [byte](const auto& at) { return at.laid >= byte; }).written;
 }
 
-bool Text::IsRightToLeft(size_t byte) const {
+bool Text::IsParagraphRightToLeft(size_t byte) const {
   const Typeset& set = Set(node()->size(), ScreenScale());
-  return set.IsRightToLeft(LaidOutByte(text_, set.shown(), byte));
+  return set.IsParagraphRightToLeft(LaidOutByte(text_, set.shown(), byte));
 }
 
 void Text::Paint(Painter& painter) {
@@ -203,7 +203,7 @@ void Text::Paint(Painter& painter) {
   if (wanted <= 0) return;
   float scale = IsSharpEnough(screen, wanted) ? screen : wanted;
   if (d.piece && d.screen == screen &&
-      (IsSharpEnough(d.shown->scale(), wanted) || !CanRedrawMore()))
+      (IsSharpEnough(d.shown->scale(), wanted) || !ReserveRedraw()))
     scale = d.shown->scale();
 
   const Typeset& set = Set(node()->size(), scale);
@@ -212,8 +212,8 @@ void Text::Paint(Painter& painter) {
   if (!painter.IsVisible({from.x - reach, from.y - set.size().y - reach, set.block() + 2 * reach,
                           set.size().y + 2 * reach}))
     return;
-  bool own_color = style_.outline > 0 || style_.shadow.a > 0 || set.marked();
-  const bool grey = look() == Look::kGrey;
+  bool own_color = style_.outline > 0 || style_.shadow.a > 0 || set.has_own_colors();
+  const bool grey = color_effect() == ColorEffect::kGrey;
   if (!d.piece || &set != d.shown.get() || d.grey != grey ||
       (own_color && d.color != color_.Alpha(1))) {
     if (&set != d.shown.get()) d.shown = std::move(d.measured);

@@ -70,7 +70,7 @@ class Text : public Graphic {
   Rect Caret(size_t byte) const;
   std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 point) const;
-  bool IsRightToLeft(size_t byte) const;  // whether that paragraph is read from right to left
+  bool IsParagraphRightToLeft(size_t byte) const;
 
   Text();
   void Paint(Painter& painter) override;

@@ -125,7 +125,7 @@ void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
 }
 
 // No hyphens in addresses and transaction numbers, since they must be exact.
-void DisableNumberHyphens(std::string_view text, PangoAttrList* attributes) {
+void DisableHexNumberHyphens(std::string_view text, PangoAttrList* attributes) {
   for (size_t from = text.find("0x"), to = 0; from != text.npos; from = text.find("0x", to)) {
     to = std::min(text.find_first_of(" \n", from), text.size());
     PangoAttribute* plain = pango_attr_insert_hyphens_new(false);
@@ -137,7 +137,7 @@ void DisableNumberHyphens(std::string_view text, PangoAttrList* attributes) {
 
 // Splits very long words into pieces, which look the same: for each line, Pango would search
 // through the whole rest of the word, which could take minutes.
-void SegmentLongWords(std::string_view text, PangoAttrList* attributes) {
+void SplitLongWordsForSpeed(std::string_view text, PangoAttrList* attributes) {
   constexpr size_t kPiece = 256;  // in bytes
   for (size_t from = 0, to = 0; to < text.size(); from = to + 1) {
     to = std::min(text.find_first_of(" \n", from), text.size());
@@ -155,7 +155,7 @@ void SegmentLongWords(std::string_view text, PangoAttrList* attributes) {
 }
 
 // Attributes must end with the text: Pango reads up to their end, even beyond the text.
-void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
+void CopyAttributesTo(PangoLayout* layout, PangoAttrList* all) {
   guint end = guint(std::strlen(pango_layout_get_text(layout)));
   auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
     attribute->end_index = std::min(attribute->end_index, *static_cast<guint*>(text_end));
@@ -168,7 +168,7 @@ void SetAttributes(PangoLayout* layout, PangoAttrList* all) {
 }
 
 // The end of the first lines: a picture has no room for more.
-size_t EndOfVisibleLines(const std::string& text) {
+size_t EndAtLineLimit(const std::string& text) {
   size_t end = 0;
   for (int lines = 0; lines < 2000 && end < text.size(); lines++)
     end = std::min(text.find('\n', end), text.size() - 1) + 1;
@@ -329,7 +329,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   auto set = [&](const std::string& words) {
-    size_t end = std::min(MaxBytes(style, size, box), EndOfVisibleLines(words));
+    size_t end = std::min(MaxBytes(style, size, box), EndAtLineLimit(words));
     while (end < words.size() && (uint8_t(words[end]) & 0xC0) == 0x80) end--;
     pango_layout_set_text(layout, words.c_str(), int(end));
     shortened_ = end < words.size();
@@ -354,10 +354,10 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
     PreventWordBreaks(pango_layout_get_text(layout), box.x / size, attributes);
-    SegmentLongWords(pango_layout_get_text(layout), attributes);
-    DisableNumberHyphens(pango_layout_get_text(layout), attributes);
+    SplitLongWordsForSpeed(pango_layout_get_text(layout), attributes);
+    DisableHexNumberHyphens(pango_layout_get_text(layout), attributes);
   }
-  SetAttributes(layout, attributes);
+  CopyAttributesTo(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetLetterSize(size * scale);
@@ -498,7 +498,7 @@ void Typeset::Truncate(int lines) {
     while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
     std::string cut = text.substr(0, end) + "…";
     pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
-    SetAttributes(layout, whole);
+    CopyAttributesTo(layout, whole);
     return pango_layout_get_line_count(layout) <= lines;
   };
   size_t low = 0, high = ends.size();
@@ -519,7 +519,7 @@ struct Piece {
 };
 
 // A blank at the end of a line has no width, but gets one when the line is continued.
-std::vector<Piece> PiecesOf(PangoLayout* layout, float blank) {
+std::vector<Piece> MeasureUnbreakablePieces(PangoLayout* layout, float blank) {
   const char* text = pango_layout_get_text(layout);
   int count = 0;
   const PangoLogAttr* attributes = pango_layout_get_log_attrs_readonly(layout, &count);
@@ -566,7 +566,7 @@ void Typeset::BalanceLines(float room) {
   if (style_.align != Text::Align::kCenter || !pango_layout_is_wrapped(layout)) return;
   const int lines = pango_layout_get_line_count(layout);
   if (lines > kMost || SplitsWords()) return;
-  const auto pieces = PiecesOf(layout, letters_ / 4);
+  const auto pieces = MeasureUnbreakablePieces(layout, letters_ / 4);
   float narrow = 0, wide = room;
   for (const Piece& piece : pieces) narrow = std::max(narrow, piece.letters);
   while (wide - narrow > 1) {
@@ -587,7 +587,7 @@ bool Typeset::FitsUnchanged(Vec2 box) const {
 
 void Typeset::PlaceLines(float room) {
   PangoLayout* layout = layout_.get();
-  float baseline = letters_ * (kLine + fonts::CapitalHeight(font_)) / 2, widest = 0;
+  float baseline = letters_ * (kLine + fonts::CapitalHeightRatio(font_)) / 2, widest = 0;
   for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {
     auto* line = static_cast<PangoLayoutLine*>(at->data);
     // If a line begins with a Chinese character, Pango moves other scripts off the baseline.
@@ -702,7 +702,7 @@ Rect Typeset::Caret(size_t byte) const {
   return {(at.x + float(x) / PANGO_SCALE) / scale_, top / scale_, 0, letters_ * kLine / scale_};
 }
 
-bool Typeset::IsRightToLeft(size_t byte) const {
+bool Typeset::IsParagraphRightToLeft(size_t byte) const {
   auto behind = [byte](const Line& line) { return size_t(line.line->start_index) > byte; };
   const auto next = std::ranges::find_if(lines_, behind);
   return pango_layout_line_get_resolved_direction(std::prev(next)->line) == PANGO_DIRECTION_RTL;

@@ -22,8 +22,8 @@ class Typeset {
   Vec2 size() const { return size_; }     // of the lines, in units
   float block() const { return block_; }  // width in which the lines are aligned
   float scale() const { return scale_; }
-  bool FitsUnchanged(Vec2 box) const;      // the text would look the same in that box
-  bool marked() const { return marked_; }  // it has colours of its own
+  bool FitsUnchanged(Vec2 box) const;  // the text would look the same in that box
+  bool has_own_colors() const { return marked_; }
   std::string shown() const { return pango_layout_get_text(layout_.get()); }
   int MissingLetters() const { return pango_layout_get_unknown_glyphs_count(layout_.get()); }
   // The text's picture, with outline and shadow.
@@ -33,7 +33,7 @@ class Typeset {
   Rect Caret(size_t byte) const;
   std::vector<Rect> LineRects(size_t from, size_t to) const;
   size_t ByteAt(Vec2 place) const;
-  bool IsRightToLeft(size_t byte) const;  // direction of the paragraph with this byte
+  bool IsParagraphRightToLeft(size_t byte) const;
 
  private:
   struct Line {

@@ -19,7 +19,7 @@ bool IsKorean(const std::string& text) {
 
 Event<InputEvent::Key> Typing::OnKey;
 
-void Typing::OnInputMethodKey(const InputEvent& key) {
+void Typing::QueueForInputMethod(const InputEvent& key) {
   if (answered_) SendWaitingKeys();
   waiting_.push_back({key, true});
   last_ = kAsked;
@@ -43,7 +43,7 @@ void Typing::OnText(const std::string& text) {
   if (IsKorean(text))
     ended_ = true;
   else
-    OnKeyUsed();  // in Chinese and Japanese, a key ends a word
+    OnKeyUsedByInputMethod();  // in Chinese and Japanese, a key ends a word
 }
 
 void Typing::OnComposition(const std::string& text) {
@@ -51,7 +51,7 @@ void Typing::OnComposition(const std::string& text) {
   answered_ = true;
   composing_ = text;
   if (!text.empty()) {
-    OnKeyUsed();
+    OnKeyUsedByInputMethod();
     syllable_ = text;
     left_.clear();
     began_composing_ = true;
@@ -64,7 +64,7 @@ void Typing::SendOrQueue(const InputEvent& event) {
 }
 
 // The input method has used a key: a letter, if there is one.
-void Typing::OnKeyUsed() {
+void Typing::OnKeyUsedByInputMethod() {
   auto kept = [](const Waiting& key) { return key.kept; };
   auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
   auto used = std::ranges::find_if(waiting_, letter);
@@ -86,7 +86,7 @@ void Typing::SendQueued(size_t count) {
   }
 }
 
-void Typing::OnFieldClosed() {
+void Typing::DiscardComposition() {
   if (!composing_.empty()) left_ = std::exchange(composing_, {});
 }
 

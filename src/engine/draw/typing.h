@@ -13,14 +13,14 @@ class Typing {
 
   explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key was passed to the input method; `key` is its meaning without one.
-  void OnInputMethodKey(const InputEvent& key);
+  void QueueForInputMethod(const InputEvent& key);
   void OnGameKey(const InputEvent& key);  // the key is for the game
   void OnText(const std::string& text);
   void OnComposition(const std::string& text);
   void SendWaitingKeys();  // the input method has processed all keys
   // The field closes and keeps the current syllable, which the input method will send to the next
   // field, too.
-  void OnFieldClosed();
+  void DiscardComposition();
 
  private:
   struct Waiting {
@@ -28,7 +28,7 @@ class Typing {
     bool kept = false;  // used by the input method, as far as it is known
   };
   void SendOrQueue(const InputEvent& event);
-  void OnKeyUsed();
+  void OnKeyUsedByInputMethod();
   void SendQueued(size_t count);
 
   std::function<void(const InputEvent&)> send_;

@@ -47,7 +47,7 @@ int OnError(Display*, XErrorEvent* error) {
 
 }  // namespace
 
-bool window_parts::IsSupported(SDL_Window* window) {
+bool window_parts::TryEnable(SDL_Window* window) {
   const SDL_SysWMinfo info = InfoOf(window);
   if (info.subsystem != SDL_SYSWM_X11 || !UsesGlx()) return false;
   auto* extensions = GlFunction<const char*(Display*, int)>("glXQueryExtensionsString");
@@ -82,7 +82,7 @@ void window_parts::ResizeBuffer(SDL_Window* window) { SDL_GL_SwapWindow(window);
 #else
 
 namespace engine {
-bool window_parts::IsSupported(SDL_Window*) { return false; }
+bool window_parts::TryEnable(SDL_Window*) { return false; }
 void window_parts::Show(SDL_Window*, std::span<const SDL_Rect>) {}
 void window_parts::ResizeBuffer(SDL_Window*) {}
 }  // namespace engine

@@ -8,7 +8,7 @@
 
 namespace engine::window_parts {
 
-bool IsSupported(SDL_Window* window);
+bool TryEnable(SDL_Window* window);
 // counted from the upper left corner
 void Show(SDL_Window* window, std::span<const SDL_Rect> parts);
 // Lets the next frame have the window's new size: the driver resizes its buffer only after it has

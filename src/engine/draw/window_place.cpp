@@ -1,7 +1,6 @@
 #include "engine/draw/window_place.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 
 #include "engine/core/settings.h"
@@ -35,12 +34,15 @@ SDL_Rect ClampToArea(const SDL_Rect& room, SDL_Rect place) {
   return place;
 }
 
-// Size of the window's frame at the upper left, and in total.
-std::array<SDL_Point, 2> FrameOf(SDL_Window* window) {
+struct FrameSize {
+  SDL_Point upper_left, total;
+};
+
+FrameSize MeasureFrame(SDL_Window* window) {
   int top = 0, left = 0, bottom = 0, right = 0;
   SDL_PumpEvents();
   SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-  return {{{left, top}, {left + right, top + bottom}}};
+  return {{left, top}, {left + right, top + bottom}};
 }
 
 }  // namespace
@@ -55,7 +57,7 @@ Place RestorePlace() {
 }
 
 void ApplyPlace(SDL_Window* window, const Place& place) {
-  const auto [corner, frame] = FrameOf(window);
+  const auto [corner, frame] = MeasureFrame(window);
   SDL_SetWindowSize(window, place.at.w - frame.x, place.at.h - frame.y);
   SDL_SetWindowPosition(window, place.at.x + corner.x, place.at.y + corner.y);
   if (place.isMaximized) SDL_MaximizeWindow(window);
@@ -66,7 +68,7 @@ void SavePlace(SDL_Window* window) {
   SDL_Rect place;
   SDL_GetWindowPosition(window, &place.x, &place.y);
   SDL_GetWindowSize(window, &place.w, &place.h);
-  const auto [corner, frame] = FrameOf(window);
+  const auto [corner, frame] = MeasureFrame(window);
   std::string text;
   for (int value : {place.x - corner.x, place.y - corner.y, place.w + frame.x, place.h + frame.y})
     text += std::to_string(value) + " ";

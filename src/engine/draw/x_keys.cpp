@@ -67,7 +67,7 @@ void x_keys::Listen() {
   SDL_AddEventWatch(AddCtrlModifier, nullptr);
 }
 
-std::optional<InputEvent> x_keys::ReadKeyPress(const SDL_Event& event) {
+std::optional<InputEvent> x_keys::ReadIfKeyPress(const SDL_Event& event) {
   static const auto look_up = reinterpret_cast<decltype(&XLookupString)>(
       SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XLookupString"));
   const XKeyEvent* pressed = KeyEventIn(event);
@@ -94,7 +94,7 @@ std::optional<InputEvent> x_keys::ReadKeyPress(const SDL_Event& event) {
 
 namespace engine {
 void x_keys::Listen() {}
-std::optional<InputEvent> x_keys::ReadKeyPress(const SDL_Event&) { return {}; }
+std::optional<InputEvent> x_keys::ReadIfKeyPress(const SDL_Event&) { return {}; }
 }  // namespace engine
 
 #endif

@@ -11,6 +11,6 @@ namespace engine::x_keys {
 
 void Listen();
 // The meaning of a pressed key without an input method; no value if the event isn't such a key.
-std::optional<InputEvent> ReadKeyPress(const SDL_Event& event);
+std::optional<InputEvent> ReadIfKeyPress(const SDL_Event& event);
 
 }  // namespace engine::x_keys

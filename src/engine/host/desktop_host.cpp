@@ -14,7 +14,7 @@ namespace {
 
 // The chosen file in the form in which a phone's gallery passes it. "" if it is too large for a
 // portrait.
-std::string ReadPictureAsBase64(std::string path) {
+std::string ReadSmallFileAsBase64(std::string path) {
   constexpr size_t limit = 20 << 20;
   while (path.ends_with('\n')) path.pop_back();
   std::ifstream file(path, std::ios::binary);
@@ -65,27 +65,28 @@ void DesktopHost::Script(std::string command, std::string answer, double delay) 
 }
 
 // There is no wallet on a desktop.
-bool DesktopHost::Knows(const std::string& command) const {
-  return !command.starts_with("facewallet.");
+bool DesktopHost::Lacks(const std::string& command) const {
+  return command.starts_with("facewallet.");
 }
 
 bool DesktopHost::Link(const std::string& url) { return !open_links || OpenLink(url); }
 
-void DesktopHost::ShowPrompt(const List<std::string>& fields, List<std::string> buttons,
+void DesktopHost::ShowPrompt(const List<std::string>& title_and_text, List<std::string> buttons,
                              std::function<void(int)> done) {
   if (prompt)
-    prompt(fields.Get(0), fields.Get(1), std::move(buttons), std::move(done));
+    prompt(title_and_text.Get(0), title_and_text.Get(1), std::move(buttons), std::move(done));
   else
     done(-1);
 }
 
-void DesktopHost::PromptToContinue(const List<std::string>& fields) {
-  ShowPrompt(fields, {fields.Get(2), fields.Get(3)}, [replies = replies_](int button) {
-    if (button == 1)
-      application::Quit();
-    else
-      QueueReply(replies, "Response", "ok");
-  });
+void DesktopHost::PromptToContinueOrQuit(const List<std::string>& texts_and_buttons) {
+  ShowPrompt(texts_and_buttons, {texts_and_buttons.Get(2), texts_and_buttons.Get(3)},
+             [replies = replies_](int button) {
+               if (button == 1)
+                 application::Quit();
+               else
+                 QueueReply(replies, "Response", "ok");
+             });
 }
 
 void DesktopHost::Call(const std::string& command, const std::string& parameter, bool awaited) {
@@ -120,7 +121,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
                  if (button >= 0) application::Quit();
                });
   } else if (command == "system.space" || command == "system.prompt") {
-    PromptToContinue(fields);
+    PromptToContinueOrQuit(fields);
   } else if (command == "system.link" && !awaited) {
     Link(parameter);
   } else if (command == "system.link" || command == "system.show") {
@@ -148,7 +149,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     if (!StartProgram(
             {"zenity", "--file-selection", "--file-filter=*.png *.jpg *.jpeg *.PNG *.JPG *.JPEG"},
             [answer](const std::string& path) {
-              if (!path.empty()) answer(ReadPictureAsBase64(path));
+              if (!path.empty()) answer(ReadSmallFileAsBase64(path));
             }))
       ShowPrompt({"host_gallery", "host_gallery_ask"}, {"ok"}, [](int) {});
   } else if (command.ends_with(".login")) {

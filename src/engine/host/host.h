@@ -16,8 +16,8 @@ class Host {
   // `awaited`: the caller expects a reply.
   virtual void Call(const std::string& command, const std::string& parameter,
                     bool awaited = false) = 0;
-  // False for a command that this host doesn't support, so that the game doesn't offer it.
-  virtual bool Knows(const std::string&) const { return true; }
+  // True for a command that this host doesn't support, so that the game doesn't offer it.
+  virtual bool Lacks(const std::string&) const { return false; }
   // Called by the main loop, never inside Call, with the receiver's operation ("Response",
   // "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
@@ -52,7 +52,7 @@ class DesktopHost : public Host {
  public:
   void Call(const std::string& command, const std::string& parameter,
             bool awaited = false) override;
-  bool Knows(const std::string& command) const override;
+  bool Lacks(const std::string& command) const override;
   // Sets the reply to the next call of a command: a text, "cancel" or "FAIL^code", after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
   List<Called> calls;  // for tests
@@ -70,9 +70,9 @@ class DesktopHost : public Host {
   };
   List<Scripted> scripted_;
   bool Link(const std::string& url);  // false when refused
-  void ShowPrompt(const List<std::string>& fields, List<std::string> buttons,
+  void ShowPrompt(const List<std::string>& title_and_text, List<std::string> buttons,
                   std::function<void(int)> done);
-  void PromptToContinue(const List<std::string>& fields);
+  void PromptToContinueOrQuit(const List<std::string>& texts_and_buttons);
   void OnReplyDelivered(const Reply& reply) override;
 };
 

@@ -134,7 +134,7 @@ class KeyRing : public secrets::Ring {
 };
 
 // Passes on the ring's content, before the first access to a secret.
-void ReadInBackground(std::function<void(const Map<std::string>& content)> then) {
+void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)> then) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
   std::thread([answer] {
@@ -157,7 +157,7 @@ void ReadInBackground(std::function<void(const Map<std::string>& content)> then)
 }  // namespace
 
 void UseKeyRing() {
-  ReadInBackground(
+  ReadRingBeforeFirstUse(
       [](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
 }
 
@@ -165,7 +165,7 @@ void ImportFromKeyRing() {
   constexpr const char* kCopied = "key_ring_copied";
   if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // a new player has nothing to copy
   if (settings::Has(kCopied)) return;
-  ReadInBackground([](const auto& content) {
+  ReadRingBeforeFirstUse([](const auto& content) {
     secrets::ImportMissing(content);
     settings::SetInt(kCopied, 1);
   });

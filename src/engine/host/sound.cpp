@@ -67,7 +67,7 @@ struct Sound::Body {
   Mix_Music* music = nullptr;
   bool begun = false, is_music = false;
 
-  bool PollDecoding() {
+  bool StartOrPollDecoding() {
     if (!begun && is_music) {
       begun = true;
       music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
@@ -112,11 +112,11 @@ struct SoundSource::Voice {
     int use = 0;
 
     bool Over() const { return !loop && clock::RealNow() >= ends; }
-    bool Audible() const {
+    bool OwnsChannel() const {
       return channel >= 0 && channel <= kMusic && uses[channel] == use && Plays(channel);
     }
     void Stop() const {
-      if (Audible()) channel == kMusic ? Mix_HaltMusic() : Mix_HaltChannel(channel);
+      if (OwnsChannel()) channel == kMusic ? Mix_HaltMusic() : Mix_HaltChannel(channel);
     }
     void Start(float source_volume) {
       if (Mix_Music* music = sound->body->music) {
@@ -138,11 +138,11 @@ struct SoundSource::Voice {
   float volume = 1;
 
   // Starts sounds that have been decoded. True while others are still waiting.
-  bool StartDecoded() {
+  bool StartDecodedAndCheckWaiting() {
     bool waiting = false;
     for (Note& note : notes) {
       if (note.channel >= 0 || note.Over()) continue;
-      if (!note.sound->body->PollDecoding())
+      if (!note.sound->body->StartOrPollDecoding())
         waiting = true;
       else if (note.sound->body->chunk || note.sound->body->music)
         note.Start(volume);
@@ -159,18 +159,18 @@ struct SoundSource::Voice {
   static void StartAllDecoded() {
     std::erase_if(Waiting(), [](const auto& weak) {
       auto voice = weak.lock();
-      return !voice || !voice->StartDecoded();
+      return !voice || !voice->StartDecodedAndCheckWaiting();
     });
     if (!Waiting().empty()) loop::KeepAwake(0.1);
   }
 };
 
-void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool own) {
+void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_clip) {
   if (!sound || !ActiveAndEnabled()) return;
   if (!voice_) voice_ = std::make_shared<Voice>();
   voice_->volume = volume_;
   std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
-  voice_->notes.push_back({sound, volume, loop, own, clock::RealNow() + sound->length});
+  voice_->notes.push_back({sound, volume, loop, is_clip, clock::RealNow() + sound->length});
   if (!has_device) return;
   static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartAllDecoded), true);
   if (hooked) Voice::Waiting().push_back(voice_);
@@ -205,7 +205,7 @@ void SoundSource::SetVolume(float volume) {
   if (!voice_) return;
   voice_->volume = volume_;
   for (const auto& note : voice_->notes)
-    if (note.Audible()) SetChannelVolume(note.channel, note.volume * volume_);
+    if (note.OwnsChannel()) SetChannelVolume(note.channel, note.volume * volume_);
 }
 
 void SoundSource::Disabled() { Stop(); }
@@ -216,8 +216,8 @@ void SoundSource::CopyFrom(const Component& original) {
 
 namespace sound {
 
-bool Open(bool silent) {
-  if (silent || has_device) return has_device;
+bool Open() {
+  if (has_device) return true;
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
   Mix_Init(MIX_INIT_OGG);
   if (Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {

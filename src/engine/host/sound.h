@@ -32,14 +32,14 @@ class SoundSource : public Component {
   void CopyFrom(const Component& original) override;
 
  private:
-  void StartSound(const Ref<Sound>& sound, float volume, bool loop, bool own);
+  void StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_clip);
   float volume_ = 1;
   struct Voice;
   std::shared_ptr<Voice> voice_;
 };
 
 namespace sound {
-bool Open(bool silent);  // false if there is no device
+bool Open();  // false if there is no device
 void Close();
 }  // namespace sound
 

@@ -66,7 +66,7 @@ struct Transfer {
   }
 
   // The announced size of the body, or else the number of received bytes.
-  int64_t ExpectedSize() const {
+  int64_t ExpectedOrReceivedSize() const {
     curl_off_t size = 0;
     curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     return std::max<int64_t>(size, came);
@@ -89,9 +89,9 @@ struct Transfer {
     t.came += int64_t(size);
     const bool is_file = t.IsFile(), begins = is_file && !t.placed;
     if (begins) t.RestartUnlessResumed();
-    const int64_t whole = t.ExpectedSize() + (is_file ? t.before : 0);
+    const int64_t whole = t.ExpectedOrReceivedSize() + (is_file ? t.before : 0);
     t.too_large = uint64_t(whole) > t.request.largest;
-    if (t.too_large || (begins && !t.file->HasRoom(t.ExpectedSize()))) return 0;
+    if (t.too_large || (begins && !t.file->HasRoom(t.ExpectedOrReceivedSize()))) return 0;
     if (t.file && !is_file) return size;
     t.task->received += int64_t(size);
     if (is_file) return t.file->Write(bytes, size) ? size : 0;
@@ -191,7 +191,7 @@ class Client : public HttpClient {
     // A request with a new connection succeeds even if the sockets' connections are dead, so these
     // are checked.
     for (auto& t : transfers_)
-      if (std::exchange(t->connects, false)) SocketClient::CheckConnections();
+      if (std::exchange(t->connects, false)) SocketClient::PingConnections();
     for (auto& t : transfers_)
       if (!t->over && !t->given_up) {
         UpdateProgress(*t);
@@ -213,7 +213,7 @@ class Client : public HttpClient {
     if (pause < kSleep) return;
     for (auto& t : transfers_) t->started += pause, t->heard += pause;
     Renew();
-    SocketClient::CheckConnections();
+    SocketClient::PingConnections();
   }
 
   void Move(CURLM* multi) {
@@ -342,7 +342,7 @@ class Client : public HttpClient {
   void CheckTimeout(Transfer& t) {
     const double now = SinceBoot();
     constexpr double kDoubt = 3;
-    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::CheckConnections();
+    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::PingConnections();
     bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
                                       : now - t.started > t.request.timeout;
     if (!late) return;

@@ -69,7 +69,8 @@ struct Url {
   static std::optional<Url> Parse(std::string_view text);
   bool IsWeb() const { return scheme == "http" || scheme == "https"; }
   bool IsLoopback() const;
-  bool IsSecure() const { return scheme == "https" || IsLoopback(); }  // tokens may be sent there
+  // Tokens may be sent there.
+  bool IsHttpsOrLocal() const { return scheme == "https" || IsLoopback(); }
   // Whether a page may redirect the game there: never from https to http, where anybody on the way
   // could change the content.
   bool MayRedirectTo(std::string_view other) const;
@@ -77,6 +78,6 @@ struct Url {
 
 enum class Reach { kNone, kMobile, kLocal };
 Reach NetworkReach();
-void SetNetworkReach(std::optional<Reach> reach);  // for tests
+void SimulateNetworkReach(std::optional<Reach> reach);  // for tests
 
 }  // namespace engine

@@ -44,7 +44,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     return true;
   }
 
-  void CheckConnection() {
+  void PingConnection() {
     if (state_ != kOpen || std::exchange(asked_, true)) return;
     link_->Ping();
     looked_ = SinceBoot();
@@ -71,7 +71,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
-    SocketClient::CheckConnections();  // the device may be in another network
+    SocketClient::PingConnections();  // the device may be in another network
     state_ = kConnecting;
     asked_ = false;
     deadline_ = SinceBoot() + options_.timeout;
@@ -88,7 +88,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     std::string target = options_.path + "?EIO=4&transport=websocket";
     for (const auto& [name, value] : options_.query)
       target += "&" + UrlEncode(name) + "=" + UrlEncode(value);
-    link_ = WebSocket::Make(*url);
+    link_ = WebSocket::MakeUnconnected(*url);
     // The connection is released before this client, so it can't call a destroyed client.
     link_->on_text = [this](const std::string& text) {
       Guarded("socket", [&] { OnText(text); });  // otherwise reading would stop after an exception
@@ -168,7 +168,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     // the packet asks for an acknowledgement
     while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;
     Json data = at < packet.size() ? Json::Parse(packet.substr(at)) : Json();
-    if (type == '0') return OnConnected();
+    if (type == '0') return OnHandshakeDone();
     if (type == '1') return OnConnectionLost("thrown out by the server");
     if (type == '4') return OnConnectionLost(data["message"].Str());
     if (type != '2' || !data[0].IsText()) return;
@@ -177,7 +177,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Notify(on_event, data[0].Str(), arguments);
   }
 
-  void OnConnected() {
+  void OnHandshakeDone() {
     if (state_ != kConnecting) return;
     state_ = kOpen;
     opened_ = SinceBoot();
@@ -209,7 +209,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 
 // Processes all sockets, then checks their timeouts.
 void ProcessSockets(std::vector<std::weak_ptr<Client>>& clients) {
-  WebSocket::Step();
+  WebSocket::ProcessAll();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = SinceBoot();
   for (const auto& weak : std::vector(clients))
@@ -232,9 +232,9 @@ SocketClient::Maker& CustomMaker() {
 
 }  // namespace
 
-void SocketClient::CheckConnections() {
+void SocketClient::PingConnections() {
   for (const auto& weak : std::vector(Clients()))
-    if (auto client = weak.lock()) client->CheckConnection();
+    if (auto client = weak.lock()) client->PingConnection();
 }
 
 void SocketClient::SetMaker(Maker maker) { CustomMaker() = std::move(maker); }

@@ -66,7 +66,7 @@ namespace {
 std::optional<Reach> given_reach;
 }
 
-void SetNetworkReach(std::optional<Reach> reach) { given_reach = reach; }
+void SimulateNetworkReach(std::optional<Reach> reach) { given_reach = reach; }
 
 Reach NetworkReach() {
   if (given_reach) return *given_reach;

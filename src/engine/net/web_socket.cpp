@@ -7,27 +7,27 @@ namespace engine {
 namespace {
 
 class PlainSocket : public WebSocketOver<beast::tcp_stream> {
-  void Secure() override { Upgrade(); }
+  void OnTcpConnected() override { Upgrade(); }
 };
 
 }  // namespace
 
 // Never destroyed, since that would wait for slow name look-ups when the game closes.
-asio::io_context& IoContext() {
+asio::io_context& MainThreadIoContext() {
   static auto& io = *new asio::io_context(1);
   return io;
 }
 
-std::shared_ptr<WebSocket> WebSocket::Make(const Url& url) {
+std::shared_ptr<WebSocket> WebSocket::MakeUnconnected(const Url& url) {
   if (url.scheme == "https") return MakeSecureSocket();
   return std::make_shared<PlainSocket>();
 }
 
-void WebSocket::Step() {
+void WebSocket::ProcessAll() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + duration<double>(seconds_a_frame);
-  IoContext().restart();
-  while (IoContext().poll_one() > 0)
+  MainThreadIoContext().restart();
+  while (MainThreadIoContext().poll_one() > 0)
     if (steady_clock::now() > end) return loop::KeepAwake(0.1);
 }
 

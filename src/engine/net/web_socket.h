@@ -13,8 +13,8 @@ class WebSocket {
  public:
   // in bytes; a larger message closes the connection
   static constexpr size_t kLargestMessage = 8u << 20;
-  static std::shared_ptr<WebSocket> Make(const Url& url);
-  static void Step();  // processes all open sockets
+  static std::shared_ptr<WebSocket> MakeUnconnected(const Url& url);
+  static void ProcessAll();  // processes all open sockets
   // Time for reading in each frame. The zones of a map take several frames.
   static inline double seconds_a_frame = 0.004;
 

@@ -16,14 +16,15 @@ namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using asio::ip::tcp;
 
-asio::io_context& IoContext();  // all sockets run on the main loop
+asio::io_context& MainThreadIoContext();  // all sockets run on the main loop
 std::shared_ptr<WebSocket> MakeSecureSocket();
 
 template <class Stream>
 class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebSocketOver<Stream>> {
  public:
   template <class... A>
-  explicit WebSocketOver(A&... more) : socket_(IoContext(), more...), resolver_(IoContext()) {}
+  explicit WebSocketOver(A&... more)
+      : socket_(MainThreadIoContext(), more...), resolver_(MainThreadIoContext()) {}
 
   void Open(const Url& url, const std::string& target) override {
     host_ = url.host;
@@ -34,7 +35,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     auto connect = [this](const Places& places) {
       auto secure = [this](const tcp::endpoint&) {
         beast::get_lowest_layer(socket_).socket().set_option(tcp::no_delay(true));
-        Secure();
+        OnTcpConnected();
       };
       beast::get_lowest_layer(socket_).async_connect(places, OnSuccess<tcp::endpoint>(secure));
     };
@@ -64,7 +65,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
   }
 
  protected:
-  virtual void Secure() = 0;  // called after connecting; continues with Upgrade
+  virtual void OnTcpConnected() = 0;  // called after connecting; continues with Upgrade
 
   // Keeps this socket alive during a step, and calls `f` only if the step was successful.
   template <class... Results, class F>
@@ -81,7 +82,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
                                                        websocket::stream_base::none(), false});
     socket_.read_message_max(kLargestMessage);
     socket_.control_callback([this](websocket::frame_type kind, beast::string_view) {
-      if (kind == websocket::frame_type::close) EndWithoutHandshake();
+      if (kind == websocket::frame_type::close) ReportClosedByServer();
       auto heard = kind == websocket::frame_type::pong ? on_pong : nullptr;
       if (heard) heard();
     });
@@ -98,8 +99,8 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
  private:
   // The server is closing the connection. Reading ends only after the closing handshake, for which
   // a busy server may take half a minute.
-  void EndWithoutHandshake() {
-    asio::post(IoContext(), [self = this->shared_from_this()] {
+  void ReportClosedByServer() {
+    asio::post(MainThreadIoContext(), [self = this->shared_from_this()] {
       auto end = std::exchange(self->on_end, nullptr);
       if (end) end("closed by the server");
     });

@@ -21,7 +21,7 @@ class SecureSocket : public WebSocketOver<beast::ssl_stream<beast::tcp_stream>> 
   SecureSocket() : WebSocketOver(TlsContext()) {}
 
  private:
-  void Secure() override {
+  void OnTcpConnected() override {
     auto& tls = socket_.next_layer();
     SSL_set_tlsext_host_name(tls.native_handle(), host_.c_str());
     tls.set_verify_callback(asio::ssl::host_name_verification(host_));

@@ -32,7 +32,7 @@ void Attributes::Default(std::string_view name, std::string_view value) {
   if (!Has(name)) all.push_back({std::string(name), std::string(value)});
 }
 
-std::string Attributes::Word(std::string_view name, std::string_view otherwise) {
+std::string Attributes::Value(std::string_view name, std::string_view otherwise) {
   const std::string* value = Find(name);
   return value ? *value : std::string(otherwise);
 }

@@ -27,7 +27,7 @@ class Attributes {
   bool Has(std::string_view name) const;
   void Default(std::string_view name, std::string_view value);  // used if the template has no value
 
-  std::string Word(std::string_view name, std::string_view otherwise = "");
+  std::string Value(std::string_view name, std::string_view otherwise = "");
   std::vector<std::string> Words(std::string_view name);
   float Number(std::string_view name, float otherwise = 0);
   int64_t Whole(std::string_view name, int64_t otherwise = 0);

@@ -18,7 +18,7 @@ void Button::Press() {
 
 void Button::SetInteractable(bool on) {
   interactable = on;
-  if (!on) SetPressed(false);
+  if (!on) SetPressedAndNotify(false);
   Show();
 }
 
@@ -26,7 +26,7 @@ void Button::OnDown(const Touch&) {
   if (!interactable) return;
   held_ = false;
   next_hold_ = clock::RealNow() + hold;
-  SetPressed(true);
+  SetPressedAndNotify(true);
 }
 
 void Button::OnMove(const Touch&) {
@@ -38,14 +38,14 @@ void Button::OnMove(const Touch&) {
 
 void Button::OnUp(const Touch&, bool inside) {
   if (!pressed_) return;
-  SetPressed(false);
+  SetPressedAndNotify(false);
   if (inside && !held_) Press();
 }
 
-void Button::OnLost() { SetPressed(false); }
-void Button::Disabled() { SetPressed(false); }
+void Button::OnLost() { SetPressedAndNotify(false); }
+void Button::Disabled() { SetPressedAndNotify(false); }
 
-void Button::SetPressed(bool on) {
+void Button::SetPressedAndNotify(bool on) {
   if (pressed_ == on) return;
   pressed_ = on;
   Show();
@@ -61,7 +61,7 @@ void Button::Show() {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
       // The letters' outline has the colour of the background, and disappears with it.
       for (auto& text : face->AllBelow<Text>())
-        text->SetLook(interactable ? Look::kNormal : Look::kGrey);
+        text->SetColorEffect(interactable ? ColorEffect::kNormal : ColorEffect::kGrey);
     }
   }
   Image* image = node()->Get<Image>();

@@ -3,8 +3,8 @@
 #include <pugixml.hpp>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 #include "engine/draw/canvas.h"
 #include "engine/ui/tween.h"
 
@@ -80,7 +80,7 @@ bool Animation::Play(std::string_view name) {
   return true;
 }
 
-void Animation::Stop() {
+void Animation::StopAndReset() {
   if (playing_) Show(*playing_, 0);
   playing_ = nullptr;
 }
@@ -94,7 +94,7 @@ void Animation::Frame() {
 }
 
 void Animation::Show(const Clip& clip, float time) {
-  const AtLeisure pace(clip.loop);
+  const RedrawLater pace(clip.loop);
   using What = Clip::Body::What;
   Vec2 move;
   float scale = 1, turn = 0;

@@ -30,7 +30,7 @@ class Animation : public Component {
   void Add(Ref<Clip> clip);
   bool Has(std::string_view name) const { return clips_.Has(name); }
   bool Play(std::string_view name);  // from the start; false if there is no such clip
-  void Stop();                       // resets it to the first moment
+  void StopAndReset();               // resets it to the first moment
   bool playing() const { return bool(playing_); }
   void Frame() override;
   void CopyFrom(const Component& original) override {

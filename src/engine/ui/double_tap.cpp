@@ -81,7 +81,7 @@ bool IsInSettledWindow(const Node* object) {
   constexpr double kFilling = 1;  // seconds
   std::erase_if(windows, [](const Moment& one) { return !one.object; });
   return std::any_of(windows.begin(), windows.end(), [&](const Moment& window) {
-    return object->IsChildOf(window.object.get()) &&
+    return object->IsSameOrBelow(window.object.get()) &&
            !IsWithin(clock::RealNow(), window.time, kFilling);
   });
 }
@@ -98,7 +98,7 @@ bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
   if (on == tap.on.get() || TextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
-  return !there.empty() && there[0]->IsChildOf(on);
+  return !there.empty() && there[0]->IsSameOrBelow(on);
 }
 
 }  // namespace
@@ -122,10 +122,10 @@ void MarkOpened(Node* window) {
   windows.push_back({window, now});
 }
 
-void MarkHidden(Node* object) {
+void IgnoreReappearance(Node* hidden) {
   const double now = clock::RealNow();
   std::erase_if(left, [&](const Moment& one) { return one.time != now; });
-  if (news) left.push_back({object, now});
+  if (news) left.push_back({hidden, now});
 }
 
 void MarkChanged(Node* object) {
@@ -139,13 +139,13 @@ void MarkChanged(Node* object) {
   if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
-void MarkInputChanged() { surprise = clock::RealNow(); }
+void MarkTypedTextCorrected() { surprise = clock::RealNow(); }
 
 bool TargetJustChanged() {
   if (tap.acting == 0) return false;
   if (IsWithin(tap.began, surprise, kGlance)) return true;
   return std::any_of(renewed.begin(), renewed.end(), [](const Moment& one) {
-    return one.object && tap.on && tap.on->IsChildOf(one.object.get()) &&
+    return one.object && tap.on && tap.on->IsSameOrBelow(one.object.get()) &&
            IsWithin(tap.began, one.time, kGlance);
   });
 }
@@ -163,7 +163,7 @@ bool IsAimedAtOldView(const Touch& touch) {
   const double now = clock::RealNow();
   const bool soon = IsWithin(now, tap.change.time, kDoubleTap) ||
                     IsWithin(now, tap.opened, kGlance) ||
-                    BeganBeforeVisible(FirstFrameOf(touch), tap.change.frame);
+                    BeganBeforeVisible(FirstFrameAfterStart(touch), tap.change.frame);
   return soon && IsNear(touch);
 }
 
@@ -171,7 +171,7 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   if (AppearedByLastTap(touch, began, on)) return true;
   if (result.next == Next::kAnything || result.view != views) return false;
   if (!IsWithin(began, result.time, kGlance) &&
-      !BeganBeforeVisible(FirstFrameOf(touch), result.frame))
+      !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
   const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
   return !goesOn && RepeatsLastTap(touch, on);
@@ -184,7 +184,7 @@ void BeginTap(const Touch& touch, double began, Node* on) {
   tap = {.acting = number,
          .count = number,
          .first = again ? tap.first : number,
-         .frame = FirstFrameOf(touch),
+         .frame = FirstFrameAfterStart(touch),
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,

@@ -22,17 +22,17 @@ void MarkResultShown(int tap, Next allowed = Next::kNothing);
 // window that is still opening.
 void MarkChanged(Node* object);
 // The object disappears. If it reappears in the same frame, nothing has changed.
-void MarkHidden(Node* object);
+void IgnoreReappearance(Node* hidden);
 void MarkOpened(Node* window);
 // A typed text was corrected, so that it isn't what the player expects.
-void MarkInputChanged();
+void MarkTypedTextCorrected();
 
 // Whether the tapped object, or the result of the last tap there, had changed too shortly before
 // the touch for anybody to see it.
 bool TargetJustChanged();
 bool ResultJustShown();
 
-int FirstFrameOf(const Touch& touch);  // first frame after the touch began
+int FirstFrameAfterStart(const Touch& touch);
 
 // --- for the pointer
 bool IsAimedAtOldView(const Touch& touch);  // the touch is ignored

@@ -48,7 +48,7 @@ void Dropdown::Open() {
     if (copy->label) {
       copy->label->SetText(options_[i]);
       for (Node* child : row->children())
-        if (!copy->label->node()->IsChildOf(child)) child->Destroy();
+        if (!copy->label->node()->IsSameOrBelow(child)) child->Destroy();
     }
     copy->Destroy();
     row->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});

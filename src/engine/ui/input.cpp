@@ -74,7 +74,7 @@ void InputMarks::Paint(Painter& painter) {
 // --- life
 
 void Input::Start() {
-  if (!view_) CreateView();
+  if (!view_) AddClipAndCaret();
   Text::Style style = label->style();
   style.marks = false;
   style.shorten = Text::Shorten::kNone;
@@ -85,7 +85,7 @@ void Input::Start() {
 }
 
 // Clips a text that is longer than the field.
-void Input::CreateView() {
+void Input::AddClipAndCaret() {
   Node* text = label->node();
   view_ = Node::Create("view", text->parent());
   view_->SetPlacement(text->placement());
@@ -222,7 +222,7 @@ void Input::Type(std::string_view utf8) {
 }
 
 void Input::Backspace() {
-  if (anchor_ == caret_) anchor_ = CaretAfter(-1);
+  if (anchor_ == caret_) anchor_ = CaretMovedBy(-1);
   Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), "");
 }
 
@@ -263,16 +263,16 @@ void Input::Press(const InputEvent& key) {
     case Key::kBackspace:
       return Backspace();
     case Key::kDelete:
-      if (anchor_ == caret_ && (anchor_ = CaretAfter(1)) == caret_) return;  // nothing follows
+      if (anchor_ == caret_ && (anchor_ = CaretMovedBy(1)) == caret_) return;  // nothing follows
       return Backspace();
     case Key::kLeft:
     case Key::kRight: {
       // Within an Arabic paragraph, a key always moves in the same direction: in numbers and names,
       // which run the other way, the caret would otherwise move back and forth.
-      const bool on = (key.key == Key::kLeft) == label->IsRightToLeft(ToLabelByte(caret_));
+      const bool on = (key.key == Key::kLeft) == label->IsParagraphRightToLeft(ToLabelByte(caret_));
       if (!key.shift && anchor_ != caret_)  // to the end of the selection
         return MoveCaretTo(on ? std::max(anchor_, caret_) : std::min(anchor_, caret_), false);
-      return MoveCaretTo(CaretAfter(on ? 1 : -1), key.shift);
+      return MoveCaretTo(CaretMovedBy(on ? 1 : -1), key.shift);
     }
     case Key::kUp:
     case Key::kDown: {
@@ -300,7 +300,7 @@ void Input::Press(const InputEvent& key) {
   }
 }
 
-size_t Input::CaretAfter(int letters) const {
+size_t Input::CaretMovedBy(int letters) const {
   auto edges = LetterEdges(text_);
   auto at = std::lower_bound(edges.begin(), edges.end(), caret_) - edges.begin() + letters;
   return edges[size_t(std::clamp<long>(at, 0, long(edges.size()) - 1))];

@@ -342,7 +342,7 @@ Vec2 Fitter::NeededSize(float width) {
   return size;
 }
 
-void ForceLayout(Node*) { LayoutPass::Run(); }
+void LayOutAllNow() { LayoutPass::Run(); }
 
 namespace {
 const bool hooked = [] {

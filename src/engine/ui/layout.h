@@ -1,5 +1,5 @@
 // Containers that place their children. Only changed containers are laid out, once a frame before
-// drawing; ForceLayout does it at once.
+// drawing; LayOutAllNow does it at once.
 #pragma once
 
 #include "engine/draw/canvas.h"
@@ -22,7 +22,7 @@ class Layout : public Component {
   void MarkDirty();  // call after changing a field
   // The size that the children need; `width` is 0 if it isn't known yet.
   virtual Vec2 NeededSize(float width = 0) = 0;
-  virtual void PlaceChildren() = 0;
+  virtual void PlaceChildren() {}
 
   void Enabled() override { MarkDirty(); }
   void Resized() override { MarkDirty(); }
@@ -68,7 +68,6 @@ class Fitter : public Layout {
   Fitter() { fit_width = fit_height = true; }
   Vec2 max_size;  // 0 for no limit
   Vec2 NeededSize(float width = 0) override;
-  void PlaceChildren() override {}
 };
 
 // Settings of a child for its container. A size that is set by code replaces the preferred one.
@@ -82,6 +81,6 @@ class LayoutItem : public Component {
   void Resized() override;
 };
 
-void ForceLayout(Node* node);
+void LayOutAllNow();
 
 }  // namespace engine

@@ -23,7 +23,7 @@ struct Finger {
   bool settled = false;  // no other object can take it over
   double began = 0;
   int frame = 0;  // first frame after it began
-  bool Gone() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
+  bool HasEnded() const { return touch.phase == Is::kEnded || touch.phase == Is::kCancelled; }
 };
 
 struct Report {
@@ -73,7 +73,7 @@ bool Apply(const Report& r) {
     return true;
   }
   Touch& t = f->touch;
-  if (t.phase == Is::kBegan || f->Gone()) return false;
+  if (t.phase == Is::kBegan || f->HasEnded()) return false;
   if (r.phase == Is::kBegan) {  // the end of the last touch was never reported
     t.phase = Is::kCancelled;
     return false;
@@ -85,8 +85,8 @@ bool Apply(const Report& r) {
   return true;
 }
 
-void ApplyEvents() {
-  std::erase_if(fingers, [](const Finger& f) { return f.Gone(); });
+void ApplyReportsToFingers() {
+  std::erase_if(fingers, [](const Finger& f) { return f.HasEnded(); });
   for (Finger& f : fingers) {
     f.touch.phase = Is::kStill;
     f.touch.delta = {};
@@ -111,7 +111,7 @@ Touchable* TouchableOn(const Node* node) {
   return nullptr;
 }
 
-Touchable* TouchableAbove(const Node* node) {
+Touchable* TouchableOnOrAbove(const Node* node) {
   for (; node; node = node->parent())
     if (Touchable* t = TouchableOn(node)) return t;
   return nullptr;
@@ -137,7 +137,7 @@ void TakeTouchAway(Finger& f) {
   f.taker = nullptr;
 }
 
-void GiveTouch(Finger& f, Touchable* taker) {
+void OfferTouch(Finger& f, Touchable* taker) {
   f.taker = taker && !HasFinger(taker) && taker->Wants(f.touch) ? taker : nullptr;
   Call(f, [&](Touchable& t) { t.OnDown(f.touch); });
 }
@@ -159,7 +159,7 @@ void BeginTouch(Finger& f) {
   Node* top = TopmostAt(f.touch.at);
   Ptr<Touchable> eager = PreferredTaker(top, f.touch);
   f.settled = bool(eager);
-  GiveTouch(f, eager ? eager.get() : TouchableAbove(top));
+  OfferTouch(f, eager ? eager.get() : TouchableOnOrAbove(top));
 }
 
 Ptr<Touchable> PreferredTakerFor(const Finger& f) {
@@ -172,7 +172,7 @@ void ChooseTaker(Finger& f) {
     f.settled = true;
     if (best == f.taker) return;
     TakeTouchAway(f);
-    GiveTouch(f, best.get());
+    OfferTouch(f, best.get());
   } else if (fingers.size() > 1) {  // a pinch presses nothing
     for (Finger& other : fingers)
       if (!other.settled && !PreferredTakerFor(other)) TakeTouchAway(other);
@@ -191,7 +191,8 @@ void EndTouch(Finger& f) {
     TakeTouchAway(f);
   if (f.taker) {
     pointer::BeginTap(f.touch, f.began, f.taker->node());
-    Call(f, [&](Touchable& t) { t.OnUp(f.touch, TouchableAbove(TopmostAt(f.touch.at)) == &t); });
+    Call(f,
+         [&](Touchable& t) { t.OnUp(f.touch, TouchableOnOrAbove(TopmostAt(f.touch.at)) == &t); });
     pointer::EndTap(f.touch);
   }
   f.taker = nullptr;
@@ -202,7 +203,7 @@ void EndTouch(Finger& f) {
 // The map zooms by a tenth for every 80 units between the fingers, and ignores small steps.
 constexpr float kTurn = 80, kStep = 20;
 
-void SimulatePinch() {
+void SimulatePinchByWheel() {
   const bool on = std::abs(zoom.left) >= kStep;
   if (!on && zoom.apart == 0) return;
   Vec2 middle = Screen::ToUnits(zoom.at);
@@ -228,8 +229,8 @@ void SimulatePinch() {
 }
 
 void UpdateTouches() {
-  SimulatePinch();
-  ApplyEvents();
+  SimulatePinchByWheel();
+  ApplyReportsToFingers();
   for (size_t i = 0; i < fingers.size(); i++) {
     Finger& f = fingers[i];
     switch (f.touch.phase) {
@@ -293,7 +294,7 @@ bool IsDrag(Vec2 moved, bool vertical) {
   return moved.Length() > kSlack && (vertical ? y >= x : x >= y);
 }
 
-int FirstFrameOf(const Touch& touch) {
+int FirstFrameAfterStart(const Touch& touch) {
   const Finger* f = Find(touch.id);
   return f ? f->frame : clock::FrameCount();
 }

@@ -59,7 +59,7 @@ class Touchable : public Component {
   // The object's priority for a touch on it or its children that has moved by this distance (in
   // units; 0 at the start). The highest priority gets the touch; if two are equal, the inner object
   // does. 0: doesn't take it.
-  virtual int TouchPriority(Vec2 /*moved*/) const { return 0; }
+  virtual int TouchPriority([[maybe_unused]] Vec2 moved) const { return 0; }
   // The wheel was turned over this object or its children. If false, the next Touchable above gets
   // it.
   virtual bool OnWheel(float /*steps*/) { return false; }

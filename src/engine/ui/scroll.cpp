@@ -31,7 +31,7 @@ float WithoutResistance(float shown, float window) {
 Node* Scroll::Content() const {
   if (content) return content.get();
   for (Node* child : node()->children())
-    if (!bar || !bar->IsChildOf(child)) return child;
+    if (!bar || !bar->IsSameOrBelow(child)) return child;
   return nullptr;
 }
 
@@ -71,11 +71,11 @@ void Scroll::SetPosition(Vec2 position) {
     return std::isfinite(share) ? std::clamp(share, 0.f, 1.f) * (s.low - s.high) - s.low : 0;
   };
   Stop();
-  MoveBy({horizontal ? way(SpanAlong(false), position.x) : 0,
-          vertical ? way(SpanAlong(true), position.y) : 0});
+  MoveUnclamped({horizontal ? way(SpanAlong(false), position.x) : 0,
+                 vertical ? way(SpanAlong(true), position.y) : 0});
 }
 
-void Scroll::MoveBy(Vec2 way) {
+void Scroll::MoveUnclamped(Vec2 way) {
   Node* inner = Content();
   if (!inner || way == Vec2{}) return;
   inner->SetPosition(inner->position() + Vec3(way));
@@ -122,7 +122,7 @@ void Scroll::OnMove(const Touch& touch) {
   finger_ = at;
   const Vec2 way{horizontal ? pull(SpanAlong(false), moved.x) : 0,
                  vertical ? pull(SpanAlong(true), moved.y) : 0};
-  MoveBy(way);
+  MoveUnclamped(way);
   const float time = float(clock::RealDelta());
   if (time <= 0 || (touch.phase == Touch::Phase::kEnded && moved == Vec2{})) return;
   velocity_ += (way / time - velocity_) * (1 - std::exp(-25 * time));
@@ -180,8 +180,8 @@ void Scroll::Frame() {
     if (std::abs(speed) < kStandstill) speed = 0;
     return way;
   };
-  MoveBy({horizontal ? glide(SpanAlong(false), velocity_.x) : 0,
-          vertical ? glide(SpanAlong(true), velocity_.y) : 0});
+  MoveUnclamped({horizontal ? glide(SpanAlong(false), velocity_.x) : 0,
+                 vertical ? glide(SpanAlong(true), velocity_.y) : 0});
 }
 
 void Scroll::UpdateBar() {

@@ -38,7 +38,7 @@ TagWork FieldSetter(const Field& field, Attributes& a) {
     case Kind::kDouble:
       return fill(double(a.Number(name)));
     case Kind::kText:
-      return fill(a.Word(name));
+      return fill(a.Value(name));
     case Kind::kVec2:
       return fill(a.Pair(name));
     case Kind::kVec3:
@@ -93,7 +93,7 @@ class Preparer {
       size_t open = text.find('{'), close = text.find('}', open);
       if (close == std::string_view::npos) break;
       filled += text.substr(0, open);
-      filled += values->Word(text.substr(open + 1, close - open - 1));
+      filled += values->Value(text.substr(open + 1, close - open - 1));
       text.remove_prefix(close + 1);
     }
     return filled += text;
@@ -104,7 +104,7 @@ class Preparer {
     auto given = [&](const char* condition) {
       bool any = false;
       for (const std::string& word : SplitWords(part.attribute(condition).value()))
-        any = !values.Word(word).empty() || any;
+        any = !values.Value(word).empty() || any;
       return any;
     };
     return (!part.attribute("if") || given("if")) &&
@@ -119,7 +119,7 @@ class Preparer {
       std::string value = FillPlaceholders(x.value(), scope.of_look);
       if (!value.empty() || !scope.of_look) a.all.push_back({x.name(), value});
     }
-    std::string wanted = a.Word("look");
+    std::string wanted = a.Value("look");
     look = theme::Find(xml.name(), wanted);
     if (!look && !wanted.empty()) AddProblem(xml, "no look \"" + wanted + "\"");
     if (!look) return a;
@@ -206,21 +206,21 @@ class Preparer {
     const theme::Look* look;
     Attributes a = Read(xml, scope, look);
     const bool open_ground = scope.open_ground && !a.Has("ground");
-    a.ground = a.Word("ground", scope.ground);
-    std::string tag = a.Word("is", xml.name()), absent = a.Word("absent");
+    a.ground = a.Value("ground", scope.ground);
+    std::string tag = a.Value("is", xml.name()), absent = a.Value("absent");
 
     Element e;
     e.type = a.type = ComponentNamed(xml, tag);
-    if (tag == "Template") e.of = a.Word("of");
-    e.name = a.Word("name", e.of);
+    if (tag == "Template") e.of = a.Value("of");
+    e.name = a.Value("name", e.of);
     e.active = a.Flag("active", true);
     e.ground = scope.ground;
     e.is_open = open_ground && e.type == &ClassOf<Text>() &&
-                theme::Colour(a.Word("color", "text"), "parchment") !=
-                    theme::Colour(a.Word("color", "text"), "dark");
+                theme::Colour(a.Value("color", "text"), "parchment") !=
+                    theme::Colour(a.Value("color", "text"), "dark");
     e.repeat = int(std::clamp<int64_t>(a.Whole("repeat", 1), 0, 1000));
     // Parts of a look are bound by field="face", and have no name in paths.
-    BindToField(xml, a.Word("field", e.name), e);
+    BindToField(xml, a.Value("field", e.name), e);
     const Class* around = levels_.empty() ? nullptr : levels_.back().type;
     ReadTag(a, around, levels_.empty(), !e.of.empty(), e.work);
 

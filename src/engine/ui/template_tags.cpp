@@ -22,14 +22,14 @@ FIELDS(TranslatedText, Root, key, shown)
 
 namespace {
 
-Ref<Sprite> FindSprite(const std::string& name) {
+Ref<Sprite> FindSpriteOrReport(const std::string& name) {
   if (name.empty()) return nullptr;
   Ref<Sprite> sprite = GetLibrary().sprite ? GetLibrary().sprite(name) : nullptr;
   if (!sprite) ReportProblem("no sprite " + name);
   return sprite;
 }
 
-std::string FindText(const std::string& key) {
+std::string FindTextOrReport(const std::string& key) {
   std::string text = GetLibrary().text ? GetLibrary().text(key) : "";
   if (text.empty()) ReportProblem("no text @" + key);
   return text;
@@ -39,11 +39,12 @@ std::string FindText(const std::string& key) {
 
 TagWork ReadImage(Attributes& a) {
   using Fill = Image::Fill;
-  auto sprite = a.Word("sprite"), arabic = a.Word("arabic");
+  auto sprite = a.Value("sprite"), arabic = a.Value("arabic");
   Color color = a.Colour("color");
   color.a *= a.Number("strength", 1);
-  auto look =
-      a.Choice<Look>("drawn", {{"grey", Look::kGrey}, {"light", Look::kLight}}, Look::kNormal);
+  auto effect =
+      a.Choice<ColorEffect>("drawn", {{"grey", ColorEffect::kGrey}, {"light", ColorEffect::kLight}},
+                            ColorEffect::kNormal);
   auto fill = a.Choice<Fill>("fill",
                              {{"left", Fill::kLeft},
                               {"right", Fill::kRight},
@@ -62,9 +63,9 @@ TagWork ReadImage(Attributes& a) {
   return [=](Node* node, Component*) {
     auto* image = node->GetOrAdd<Image>();
     const bool turned = !arabic.empty() && fonts::IsRightToLeft();
-    image->SetSprite(waits ? nothing : FindSprite(turned ? arabic : sprite));
+    image->SetSprite(waits ? nothing : FindSpriteOrReport(turned ? arabic : sprite));
     if (color != Color()) image->SetColor(color);
-    if (look != Look::kNormal) image->SetLook(look);
+    if (effect != ColorEffect::kNormal) image->SetColorEffect(effect);
     if (fill != Fill::kNone) image->SetFill(fill, share);
     if (turns && fonts::IsRightToLeft()) node->SetRotation(180);
     image->tiled = tiled;
@@ -102,7 +103,7 @@ TagWork ReadText(Attributes& a) {
   style.marks = a.Flag("marks");
   Color color = a.Colour("color", theme::Colour("text", a.ground).value_or(Color()));
   color.a *= a.Number("strength", 1);
-  std::string font = a.Word("font", "Lato"), text = a.Word("text");
+  std::string font = a.Value("font", "Lato"), text = a.Value("text");
   float size = a.Number("size", 30);
   bool touch = a.Flag("touch");
   return [=](Node* node, Component* c) {
@@ -116,14 +117,14 @@ TagWork ReadText(Attributes& a) {
     if (!text.starts_with('@')) return label->SetText(text);
     auto* translated = node->Add<TranslatedText>();
     translated->key = text.substr(1);
-    translated->shown = FindText(translated->key);
+    translated->shown = FindTextOrReport(translated->key);
     label->SetText(translated->shown);
   };
 }
 
 template <class T>  // for Figure and WorldFigure
 TagWork ReadFigure(Attributes& a) {
-  auto figure = a.Word("figure"), animation = a.Word("animation"), skin = a.Word("skin");
+  auto figure = a.Value("figure"), animation = a.Value("animation"), skin = a.Value("skin");
   bool loop = a.Flag("loop", true);
   float speed = a.Number("speed", 1);
   return [=](Node*, Component* c) {
@@ -141,18 +142,18 @@ TagWork ReadFigure(Attributes& a) {
 // --- the world
 
 TagWork ReadWorldSprite(Attributes& a) {
-  auto sprite = a.Word("sprite");
+  auto sprite = a.Value("sprite");
   Color color = a.Colour("color");
   return [=](Node*, Component* c) {
     auto* picture = static_cast<WorldSprite*>(c);
-    picture->SetSprite(FindSprite(sprite));
+    picture->SetSprite(FindSpriteOrReport(sprite));
     picture->SetColor(color);
   };
 }
 
 TagWork ReadWorldMask(Attributes& a) {
-  return [sprite = a.Word("sprite")](Node*, Component* c) {
-    static_cast<WorldMask*>(c)->sprite = FindSprite(sprite);
+  return [sprite = a.Value("sprite")](Node*, Component* c) {
+    static_cast<WorldMask*>(c)->sprite = FindSpriteOrReport(sprite);
   };
 }
 
@@ -227,14 +228,14 @@ TagWork ReadScroll(Attributes& a) {
 // --- controls
 
 TagWork ReadButton(Attributes& a) {
-  std::string normal = a.Word("sprite"), pressed = a.Word("pressed"), off = a.Word("disabled");
+  std::string normal = a.Value("sprite"), pressed = a.Value("pressed"), off = a.Value("disabled");
   float hold = a.Number("hold");
   bool enabled = a.Flag("enabled", true);
   return [=](Node*, Component* c) {
     auto* button = static_cast<Button*>(c);
-    if (!pressed.empty() || !off.empty()) button->normal = FindSprite(normal);
-    button->pressed = FindSprite(pressed);
-    button->disabled = FindSprite(off);
+    if (!pressed.empty() || !off.empty()) button->normal = FindSpriteOrReport(normal);
+    button->pressed = FindSpriteOrReport(pressed);
+    button->disabled = FindSpriteOrReport(off);
     button->hold = hold;
     if (!enabled) button->SetInteractable(false);
   };
@@ -290,7 +291,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
     });
   }
   // Labels and pictures that fit their content.
-  if (std::string fit = a.Word("fit"); !fit.empty()) {
+  if (std::string fit = a.Value("fit"); !fit.empty()) {
     if (fit != "width" && fit != "height" && fit != "both") a.problems.push_back("fit=" + fit);
     work.push_back([fit, max = a.Pair("max")](Node* node, Component*) {
       auto* fitter = node->GetOrAdd<Fitter>();
@@ -299,7 +300,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
       fitter->max_size = max;
     });
   }
-  if (std::string covers = a.Word("covers"); !covers.empty()) {
+  if (std::string covers = a.Value("covers"); !covers.empty()) {
     if (covers != "dark" && covers != "opaque") a.problems.push_back("covers=" + covers);
     work.push_back([opaque = covers == "opaque"](Node* node, Component*) {
       node->GetOrAdd<Cover>()->opaque = opaque;
@@ -307,7 +308,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   }
   if (a.Flag("uncovered"))
     work.push_back([](Node* node, Component*) { node->GetOrAdd<KeptClear>(); });
-  if (std::string mask = a.Word("mask"); !mask.empty())
+  if (std::string mask = a.Value("mask"); !mask.empty())
     work.push_back([by = mask == "picture"](Node* node, Component*) {
       node->GetOrAdd<Mask>()->by_picture = by;
     });
@@ -316,7 +317,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   if (a.Has("turn"))
     work.push_back([t = a.Number("turn")](Node* node, Component*) { node->SetRotation(t); });
   if (a.Has("tag"))
-    work.push_back([tag = a.Word("tag")](Node* node, Component*) { node->tag = tag; });
+    work.push_back([tag = a.Value("tag")](Node* node, Component*) { node->tag = tag; });
   if (a.Has("layer"))
     work.push_back([l = int(a.Whole("layer"))](Node* node, Component*) { node->layer = l; });
 }
@@ -354,7 +355,7 @@ void RefreshTexts() {
     auto* translated = static_cast<TranslatedText*>(c);
     auto* label = translated->node()->Get<Text>();
     if (!label || label->text() != translated->shown) continue;
-    translated->shown = FindText(translated->key);
+    translated->shown = FindTextOrReport(translated->key);
     label->SetText(translated->shown);
   }
 }

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "engine/core/behind.h"
-#include "engine/core/leisure.h"
 #include "engine/core/loop.h"
+#include "engine/core/redraw_later.h"
 
 namespace engine {
 namespace {
@@ -77,7 +77,7 @@ void SetPlace(State& s, Value v) { s.target->SetPosition(Vec2{v.r, v.g}); }
 Value GetScale(const State& s) { return Pack(s.target->scale()); }
 void SetScale(State& s, Value v) { s.target->SetScale({v.r, v.g, v.b}); }
 
-Group& GroupOf(const State& s) { return static_cast<Group&>(*s.part); }
+Group& FadedGroup(const State& s) { return static_cast<Group&>(*s.part); }
 
 }  // namespace
 
@@ -92,7 +92,7 @@ void Tween::State::Begin() {
 }
 
 void Tween::State::Show(float share) {
-  const AtLeisure pace(loops < 0);
+  const RedrawLater pace(loops < 0);
   const float swing = (1 - share) * std::sin(share * 5 * std::numbers::pi_v<float>);
   set(*this, Mix(from, to, punch ? swing : Eased(easing, share)));
 }
@@ -103,9 +103,9 @@ void Tween::State::Advance() {
     return;
   }
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
-  const bool rests = loops < 0 && begun && behind::IsPaused(target.get());
+  const bool rests = loops < 0 && begun && behind::IsFrontAnimationPaused(target.get());
   if (rests && before <= 0) return;
-  const AtLeisure pace(loops < 0);
+  const RedrawLater pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.
   if (loops > 0 || (target->ActiveInTree() && !behind::Has(target.get()))) loop::KeepAwake(0.1);
   if (!fresh) time += real_time ? clock::RealDelta() : clock::Delta();
@@ -189,9 +189,9 @@ Tween Fade(Node* node, float alpha, float seconds) {
   return Run(
       node, {alpha, 0, 0, 0}, seconds,
       [](const State& s) {
-        return Value{GroupOf(s).alpha(), 0, 0, 0};
+        return Value{FadedGroup(s).alpha(), 0, 0, 0};
       },
-      [](State& s, Value v) { GroupOf(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
+      [](State& s, Value v) { FadedGroup(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
 }
 
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set) {

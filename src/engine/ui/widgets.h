@@ -27,7 +27,7 @@ class Button : public Touchable {
   void Disabled() override;
 
  private:
-  void SetPressed(bool on);
+  void SetPressedAndNotify(bool on);
   void Show();
   bool pressed_ = false;
   bool sunk_ = false;
@@ -98,12 +98,12 @@ class Input : public Touchable {
 
  private:
   friend class InputMarks;
-  void CreateView();
+  void AddClipAndCaret();
   void OnInput(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
   std::string KeepAllowed(std::string_view words) const;
-  size_t CaretAfter(int letters) const;   // position this number of letters from the caret
-  size_t ToLabelByte(size_t byte) const;  // position in the label's text
+  size_t CaretMovedBy(int letters) const;  // position this number of letters from the caret
+  size_t ToLabelByte(size_t byte) const;   // position in the label's text
   size_t ToTextByte(size_t shown) const;
   std::string ComposingShown() const;
   void MoveCaretTo(size_t byte, bool select);
@@ -175,7 +175,7 @@ class Scroll : public Touchable {
   };
   Node* Content() const;
   Span SpanAlong(bool y) const;
-  void MoveBy(Vec2 way);
+  void MoveUnclamped(Vec2 way);
 
   Vec2 velocity_;
   bool by_wheel_ = false;  // the movement is short

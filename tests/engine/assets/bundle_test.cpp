@@ -101,7 +101,7 @@ TEST(Bundles, RejectDamagedFiles) {
   EXPECT_EQ(files->name, "kingdomtest");
   EXPECT_EQ(files->Bytes("templates/ui/box.xml"), "<Node name=\"x\"/>");
   EXPECT_EQ(files->Bytes("missing"), "");
-  EXPECT_EQ(files->LoadTemplate("templates/ui/box.xml")->name, "box");
+  EXPECT_EQ(files->ReadTemplate("templates/ui/box.xml")->name, "box");
 
   harness::ExpectFailure("no picture for lost");
   auto sprites = files->Sprites();
@@ -171,12 +171,12 @@ TEST(BundleCache, DownloadsEachVersionOnce) {
   Write(shipped + "/map_7", server->body);
   BundleCache::Open(harness::Scratch(), shipped);
   int asked = server->asked;
-  std::string own = BundleCache::BuiltInAddress("map_7");
+  std::string own = BundleCache::BuiltInUrl("map_7");
   EXPECT_TRUE(BundleCache::Has(own, 7));
   EXPECT_TRUE(fetch(own, 7, crc)->files);
   EXPECT_FALSE(fetch(own, 7, crc + 1)->files);
-  EXPECT_EQ(BundleCache::BuiltInAddress("map_8"), "");
-  EXPECT_EQ(BundleCache::BuiltInAddress("../map_7"), "");
+  EXPECT_EQ(BundleCache::BuiltInUrl("map_8"), "");
+  EXPECT_EQ(BundleCache::BuiltInUrl("../map_7"), "");
   EXPECT_EQ(server->asked, asked);
   SetHttp(nullptr);
 }

@@ -1,8 +1,8 @@
 // The clock, the phases of a frame, and coroutines.
 #include "engine/core/loop.h"
 
-#include "engine/core/leisure.h"
 #include "engine/core/node.h"
+#include "engine/core/redraw_later.h"
 #include "engine/core/sequence.h"
 #include "harness/basic.h"
 
@@ -111,10 +111,10 @@ TEST_F(Loop, RunsPhasesInOrder) {
 TEST_F(Loop, DecorativeAnimationsShareFrames) {
   int painted = 0;
   loop::On(Phase::kPaint, "test", [&] { painted++; });
-  AtLeisure::SetPause(0.05);
+  RedrawLater::SetInterval(0.05);
   bool at_leisure = true;
   loop::On(Phase::kFrame, "test", [&] {
-    const AtLeisure pace(at_leisure);
+    const RedrawLater pace(at_leisure);
     loop::Redraw();
   });
   auto play = [&](int frames) {
@@ -124,7 +124,7 @@ TEST_F(Loop, DecorativeAnimationsShareFrames) {
   play(1);
   EXPECT_EQ(play(15), 5);
   EXPECT_NEAR(loop::SecondsToNextFrame(), 0.05, 1e-6)
-      << "nobody needs a frame before the next common one";
+      << "nobody needs a frame before the next deferred one";
   play(1);
   EXPECT_NEAR(loop::SecondsToNextFrame(), 0.03, 1e-6);
   loop::Redraw();
@@ -135,7 +135,7 @@ TEST_F(Loop, DecorativeAnimationsShareFrames) {
   at_leisure = false;
   EXPECT_EQ(play(12), 12);
   EXPECT_EQ(loop::SecondsToNextFrame(), 0);
-  AtLeisure::SetPause(0);
+  RedrawLater::SetInterval(0);
   for (auto phase : {Phase::kPaint, Phase::kFrame}) loop::On(phase, "test", [] {});
 }
 

@@ -158,12 +158,12 @@ TEST_F(Tree, ScenesReplaceEachOtherExceptPersistentNodes) {
   };
   Scenes::Register("City", &Maker::City);
   Node* core = Node::Create("core");
-  Node::Create("child", core)->KeepAcrossScenes();
+  Node::Create("child", core)->KeepRootAcrossScenes();
   Scenes::Load("City");
   EXPECT_TRUE(FindNode("first")->ActiveInTree());
   EXPECT_EQ(Scenes::Active(), "City");
 
-  auto load = Scenes::LoadInBackground("City");
+  auto load = Scenes::BeginSwitch("City");
   load->allow_activation = false;
   Ptr<Node> before = FindNode("first");
   for (int i = 0; i < 5; i++) loop::Frame(0.01);

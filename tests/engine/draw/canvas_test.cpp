@@ -40,9 +40,9 @@ TEST_F(Stage, DrawsNothingWithoutAChange) {
 TEST_F(Stage, AppliesColorsAndGroups) {
   Picture(canvas, Plain(0x404040), {0, 0}, {1900, 1000});
   Image* grey = Picture(canvas, Plain(kGreen), {-300, 0}, {200, 200});
-  grey->SetLook(Look::kGrey);
+  grey->SetColorEffect(ColorEffect::kGrey);
   Image* light = Picture(canvas, Plain(0x204080), {0, 0}, {200, 200});
-  light->SetLook(Look::kLight);
+  light->SetColorEffect(ColorEffect::kLight);
   Image* faint = Picture(canvas, Plain(kRed), {300, 0}, {200, 200});
   Picture(faint->node(), Plain(kBlue), {50, 0}, {100, 200});
   faint->node()->Add<Group>()->SetAlpha(0.5f);
@@ -316,7 +316,7 @@ TEST_F(Stage, FitsCanvasesToTheScreen) {
   };
   for (const Case& c : {Case{2160, 1080, {2160, 1080}}, Case{1024, 768, {1920, 1440}},
                         Case{960, 540, {1920, 1080}}}) {
-    Screen::Resize(c.width, c.height);
+    Screen::ResizeWindow(c.width, c.height);
     loop::Frame(0.02);
     EXPECT_EQ(canvas->size(), c.units) << c.width;
     EXPECT_EQ(Screen::ToUnits({0, 0}), c.units / -2);

@@ -116,7 +116,7 @@ TEST_F(Covers, RefreshTheBackgroundEachSecond) {
   shade->node()->Get<Cover>()->opaque = true;
   loop::Redraw();
   Show();
-  Screen::Resize(960, 540);
+  Screen::ResizeWindow(960, 540);
   Show();
   house->SetPosition(Vec2{400, 0});
   EXPECT_EQ(FramesIn(3), 0) << "nobody sees it";
@@ -191,7 +191,7 @@ TEST_F(Covers, DrawTheBackgroundUnlessFullyCovered) {
     EXPECT_FALSE(Show()) << what;
   }
   // A new screen size needs a new picture.
-  Screen::Resize(960, 540);
+  Screen::ResizeWindow(960, 540);
   Show();
   EXPECT_EQ(At(-400, 0), "7f0000");
 }

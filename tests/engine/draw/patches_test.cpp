@@ -29,7 +29,7 @@ void Expose() {
 }
 
 TEST_F(RandomStage, PartialFramesEqualWholeFrames) {
-  Screen::Resize(240, 135);
+  Screen::ResizeWindow(240, 135);
   int same = 0;
   double drawn = 0;
   std::vector<uint32_t> before;
@@ -49,7 +49,7 @@ TEST_F(RandomStage, PartialFramesEqualWholeFrames) {
 }
 
 TEST_F(RandomStage, AGraphicsCardDrawsWholeFrames) {
-  Screen::Resize(240, 135);
+  Screen::ResizeWindow(240, 135);
   for (int frame = 0; frame < 50; frame++) {
     Change();
     device.by_processor = false;
@@ -66,7 +66,7 @@ TEST_F(RandomStage, AGraphicsCardDrawsWholeFrames) {
 }
 
 TEST_F(RandomStage, AChangedLabelRedrawsNoOther) {
-  Screen::Resize(240, 135);
+  Screen::ResizeWindow(240, 135);
   for (Image* image : images) image->node()->SetActive(false);
   const std::vector<Vec2> corners{{-800, 400}, {800, 400}, {-800, -400}, {800, -400}};
   for (size_t i = 0; i < 4; i++) {

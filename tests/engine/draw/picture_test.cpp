@@ -61,9 +61,9 @@ TEST_F(Stage, LoadsMasksLate) {
 
 TEST_F(Stage, UpdatesPixelsInPlace) {
   Image* image = Picture(canvas, Plain(0xff0000, 8), {0, 0}, {800, 800});
-  image->SetLook(Look::kGrey);
+  image->SetColorEffect(ColorEffect::kGrey);
   loop::Frame(0.02);
-  image->SetLook(Look::kNormal);
+  image->SetColorEffect(ColorEffect::kNormal);
   loop::Frame(0.02);
   const uint8_t green[] = {0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255, 0, 0};
   auto texture = image->sprite()->texture;

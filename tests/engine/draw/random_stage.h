@@ -49,7 +49,7 @@ class RandomStage : public Stage {
       case 0:
         return image->SetSprite(sprite);
       case 1:
-        return image->SetLook(Look(Any(3)));
+        return image->SetColorEffect(ColorEffect(Any(3)));
       case 2:
         return image->SetAlpha(float(Any(5)) / 4);
       case 3:

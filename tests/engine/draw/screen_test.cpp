@@ -160,7 +160,7 @@ TEST_F(ScreenTest, OpensNoWindowWithoutADisplay) {
 }
 
 TEST_F(ScreenTest, DrawsLargePicturesWithoutAGraphicsDriver) {
-  Screen::Resize(1920, 1080);
+  Screen::ResizeWindow(1920, 1080);
   Picture(canvas, Plain(0x00ff00, 2048), {0, 0}, {1400, 900})->node()->SetRotation(177);
   Picture(canvas, Plain(0xff0000), {0, 0}, {200, 200})->node()->SetRotation(10);
   SDL_Event event{};
@@ -217,8 +217,9 @@ TEST(Sharpness, AdaptsToTheProcessor) {
   Sharpness sharpness;
   auto play = [&](int frames, double whole) {  // time to draw all pixels
     for (int i = 0; i < frames; i++)
-      sharpness.AddFrameTime(whole * sharpness.Now() * sharpness.Now());
-    return sharpness.Now();
+      sharpness.AddFrameTime(whole * sharpness.RelativeResolution() *
+                             sharpness.RelativeResolution());
+    return sharpness.RelativeResolution();
   };
   EXPECT_EQ(play(100, 0.03), 1);
   play(1, 0.09);

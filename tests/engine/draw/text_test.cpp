@@ -249,7 +249,7 @@ TEST_F(Texts, IgnoreMarkupOfPlayers) {
   for (auto& [text, shown, marked] : cases) {
     Typeset set = Set(text, marks);
     EXPECT_EQ(set.shown(), shown);
-    EXPECT_EQ(set.marked(), marked) << text;
+    EXPECT_EQ(set.has_own_colors(), marked) << text;
   }
   EXPECT_NEAR(Set(EscapeMarks("<b>"), marks).size().x, Set("<b>").size().x, 0.5);
 }
@@ -324,7 +324,7 @@ TEST_F(Labels, AreRedrawnForANewScreenSize) {
   loop::Frame(0.02);
   int small = Bright(0.9f);
   EXPECT_GT(small, 100);
-  Screen::Resize(1920, 1080);
+  Screen::ResizeWindow(1920, 1080);
   loop::Frame(0.02);
   // Four times as large and equally sharp: nearly all of their pixels are fully covered.
   EXPECT_GT(Bright(0.9f), small * 16);

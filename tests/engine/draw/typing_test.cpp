@@ -28,14 +28,14 @@ std::string Play(std::string_view events) {
     const Key key = KeyOf(what);
     if (what == "_") what = " ";
     if (event[0] == '?' && key == Key::kNone)
-      typing.OnInputMethodKey({.kind = InputEvent::Kind::kText, .text = what});
+      typing.QueueForInputMethod({.kind = InputEvent::Kind::kText, .text = what});
     if (event[0] == '?' && key != Key::kNone)
-      typing.OnInputMethodKey({.kind = InputEvent::Kind::kKey, .key = key});
+      typing.QueueForInputMethod({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '!') typing.OnGameKey({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '=') typing.OnText(what);
     if (event[0] == '~') typing.OnComposition(what);
     if (event[0] == '|') typing.SendWaitingKeys();
-    if (event[0] == '/') typing.OnFieldClosed();
+    if (event[0] == '/') typing.DiscardComposition();
   }
   return heard;
 }

@@ -71,7 +71,7 @@ TEST_F(SoundTest, KnowsTheLengthOfTheGamesSounds) {
 
 TEST_F(SoundTest, PlaysOnADevice) {
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  ASSERT_TRUE(sound::Open(false));
+  ASSERT_TRUE(sound::Open());
   auto until = [](int channels) {
     for (int i = 0; i < 10000 && Mix_Playing(-1) != channels; i++) {
       loop::Frame(0.001);

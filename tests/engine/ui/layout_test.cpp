@@ -85,7 +85,7 @@ TEST_F(Layouts, FitTheirContents) {
 
   Node* more = Node::Create("more", list);
   more->SetSize({10, 30});
-  ForceLayout(list);
+  LayOutAllNow();
   EXPECT_EQ(list->size().y, 95) << "at once";
   EXPECT_EQ(Places(list), "0,0 400x60; 0,65 400x30; ");
 }

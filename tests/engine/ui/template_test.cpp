@@ -124,7 +124,7 @@ TEST_F(Templates, LeaveRoomForScrollBars) {
       <Scroll w="400" h="200">
         <Column at="wide top" padding="0 28 0 0"><Node name="row" h="50"/></Column>
       </Scroll>)");
-    ForceLayout(list);
+    LayOutAllNow();
     const Rect row = list->Child("row")->WorldRect(), all = list->WorldRect();
     EXPECT_EQ(row.x - all.x, left) << language;
     EXPECT_EQ(row.w, 372) << language;
