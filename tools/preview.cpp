@@ -218,7 +218,7 @@ int main(int argc, char** argv) {
     return 1;
   }
   for (auto& text : shown->AllBelow<Text>())
-    if (text->text().empty() && !text->node()->NearestAbove<Input>())
+    if (text->text().empty() && !text->node()->HereOrAbove<Input>())
       text->SetText(Sample(text->node()->name));
   for (int i = 0; i < 3; i++) loop::Frame(0.3);
   const std::string file =

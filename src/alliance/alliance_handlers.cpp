@@ -273,7 +273,7 @@ DotCount::Count DotCountIfMember(const List<int>& entries) {
 
 // The loaded list of wars is more precise than the last pushed number.
 int64_t CountWars() {
-  for (auto& panel : FindAll<PanelAllyBattle>())
+  for (auto& panel : FindAllActive<PanelAllyBattle>())
     if (panel->ActiveAndEnabled()) return panel->lstBattle->GetCurrentCount();
   return DotCountIfMember({Consts::ReddotIdx::alliance_battle})();
 }

@@ -82,7 +82,7 @@ void NodeAllyMemberRequest::Start() {
 
 // Refetches after a refusal, too: another officer may have decided first.
 void NodeAllyMemberRequest::OnActionReply(const JSONObject&, const Ref<cRequest>&) {
-  if (auto* page = node()->NearestAbove<PanelAllyApply>()) page->Refetch();
+  if (auto* page = node()->HereOrAbove<PanelAllyApply>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Start() {
@@ -96,7 +96,7 @@ void NodeAllyMemberInvite::OnActionReply(const JSONObject& json, const Ref<cRequ
     data->invited = request->cmd == "/alliance/invite";
     return Render();
   }
-  if (auto* page = node()->NearestAbove<PanelAllyInvite>()) page->Refetch();
+  if (auto* page = node()->HereOrAbove<PanelAllyInvite>()) page->Refetch();
 }
 
 void NodeAllyMemberInvite::Render() {

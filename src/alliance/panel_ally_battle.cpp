@@ -123,7 +123,7 @@ void PanelAllyBattle::Render() {
           Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
   // the window's menu shows the number of battles
-  if (auto* window = node()->NearestAbove<PopupAlliance>()) window->OnReddotUpdate();
+  if (auto* window = node()->HereOrAbove<PopupAlliance>()) window->OnReddotUpdate();
 }
 
 // Shows the kinds of battles that are checked. With all checked, also shows unknown kinds.

@@ -166,7 +166,7 @@ void NodeAllianceBuilding::OnClickBuild() {
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)
     return TellPlayer("", Common::GetI2Text("alert_alliance_building"));
-  auto* page = node()->NearestAbove<PanelAllyBuilding>();
+  auto* page = node()->HereOrAbove<PanelAllyBuilding>();
   if (!page || !data->info) return;
   const auto needs = Price(*data->info);
   for (int i = 0; i < needs.Count(); i++)

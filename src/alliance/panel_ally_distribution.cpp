@@ -186,7 +186,7 @@ void PanelAllyDistribution::OnResync() {
 void NodeAllyDistributionMemberRank::Start() {
   NodeAllyMemberRank::Start();
   AddClick(btnDistribution, [this] {
-    Ptr<PanelAllyDistribution> page = node()->NearestAbove<PanelAllyDistribution>();
+    Ptr<PanelAllyDistribution> page = node()->HereOrAbove<PanelAllyDistribution>();
     if (auto popup = Core::ui()->Open<PopupDistribution>())
       popup->SetInfo(
           Callback<int>(page.get(), [page, rank = index](
@@ -197,14 +197,14 @@ void NodeAllyDistributionMemberRank::Start() {
 
 void NodeAllyDistributionMemberRank::Render() {
   NodeAllyMemberRank::Render();
-  auto* page = node()->NearestAbove<PanelAllyDistribution>();
+  auto* page = node()->HereOrAbove<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master && data && !data->members.empty());
   if (page && data) SetButtonInteractive(btnDistribution, page->MaxMedalsPerMember(index) > 0);
 }
 
 void NodeAllyDistributionMemberInfo::Start() {
   AddClick(btnDistribution, [this] {
-    Ptr<PanelAllyDistribution> page = node()->NearestAbove<PanelAllyDistribution>();
+    Ptr<PanelAllyDistribution> page = node()->HereOrAbove<PanelAllyDistribution>();
     if (auto popup = Core::ui()->Open<PopupDistribution>())
       popup->SetInfo(
           Callback<int>(page.get(),
@@ -223,7 +223,7 @@ void NodeAllyDistributionMemberInfo::Render() {
   if (data->delta > 0)
     medals += "<color=#00ff00>(+" + Common::ConvertCommaNumber(data->delta) + ")</color>";
   SetText(txtMedal, medals);
-  auto* page = node()->NearestAbove<PanelAllyDistribution>();
+  auto* page = node()->HereOrAbove<PanelAllyDistribution>();
   SetVisible(btnDistribution, page && page->master);
   if (page) SetButtonInteractive(btnDistribution, page->GetTotalMedal() > 0);
 }

@@ -141,7 +141,7 @@ void NodeAllyGift::OnClaimed(const JSONObject& json) {
 
 // Updates the numbers on the tabs, too.
 void NodeAllyGift::RefetchPage() {
-  if (auto* page = node()->NearestAbove<PanelAllyGift>()) page->Refetch();
+  if (auto* page = node()->HereOrAbove<PanelAllyGift>()) page->Refetch();
 }
 
 void NodeAllyGift::Render() {

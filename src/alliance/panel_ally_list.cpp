@@ -25,7 +25,7 @@ FIELDS(NodeAllyJoin, Item, imgBg, imgNft, txtName, txtPower, txtCount, txtLangua
        nodeFlag)
 
 void PanelAllyList::Hide() {
-  if (auto* window = node()->NearestAbove<PopupAlliance>()) window->Hide();
+  if (auto* window = node()->HereOrAbove<PopupAlliance>()) window->Hide();
 }
 
 void PanelAllyList::Start() {
@@ -139,7 +139,7 @@ void PanelAllyList::OnClickMail() {
 // The window sends the request, since it shows the alliance as the player's own after the reply.
 void PanelAllyJoin::Start() {
   AddClick(btnJoin, [this] {
-    if (data) node()->NearestAbove<PopupAlliance>()->Join(data->_id);
+    if (data) node()->HereOrAbove<PopupAlliance>()->Join(data->_id);
   });
   GetComp<LinkText>(txtDesc->node());
   PanelAllyList::Start();

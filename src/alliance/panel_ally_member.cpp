@@ -174,7 +174,7 @@ void NodeAllyMemberRank::Render() {
 void NodeAllyMemberInfo::Start() {
   AddClick(node(), [this] {
     if (!data) return;
-    if (auto* page = node()->NearestAbove<PanelAllyMember>()) return page->ShowMenu(this);
+    if (auto* page = node()->HereOrAbove<PanelAllyMember>()) return page->ShowMenu(this);
     AlliancePage::ShowProfile(data->kingdomId);  // a row in the results of a poll has no menu
   });
 }

@@ -177,7 +177,7 @@ void NodeAllyPoll::OnClickCheck(int option) {
 
 void NodeAllyPoll::Vote() {
   if (selectedOption < 0) return TellPlayer("", Common::GetI2Text("alert_no_select_option"));
-  node()->NearestAbove<PanelAllyPoll>()->Vote(data->_id, selectedOption);
+  node()->HereOrAbove<PanelAllyPoll>()->Vote(data->_id, selectedOption);
 }
 
 // --- a new poll

@@ -110,7 +110,7 @@ bool PanelAllyTech::OpenRecommendedTree() {
   const int tree = row->group - 1;
   if (tree == submenuIdx) wanted = false;
   if (!wanted) return false;
-  node()->NearestAbove<PopupAlliance>()->SelectTechSubMenu(tree);
+  node()->HereOrAbove<PopupAlliance>()->SelectTechSubMenu(tree);
   return true;
 }
 

@@ -420,8 +420,8 @@ void NodeAllianceSubMenu::Render() {
 }
 
 void PanelAllyStart::Start() {
-  AddClick(btnCreate, [this] { node()->NearestAbove<PopupAlliance>()->Apply(0); });
-  AddClick(btnJoin, [this] { node()->NearestAbove<PopupAlliance>()->Apply(1); });
+  AddClick(btnCreate, [this] { node()->HereOrAbove<PopupAlliance>()->Apply(0); });
+  AddClick(btnJoin, [this] { node()->HereOrAbove<PopupAlliance>()->Apply(1); });
 }
 
 }  // namespace ostravel

@@ -332,7 +332,7 @@ Sequence Loading::SendOfferingRetries(Request post) {
 
 Sequence Loading::SendOnce(Request post) {
   // Waits until the player has closed an alert. After the end of a session, the title follows.
-  std::function<bool()> read = [] { return FindAll<Popup>().empty(); };
+  std::function<bool()> read = [] { return FindAllActive<Popup>().empty(); };
   while (true) {
     answered = false;
     asked = post();

@@ -28,9 +28,9 @@ std::string ErrorText(const std::string& code) { return Common::GetI2Text("error
 void ShowOnce(const std::string& code, const std::function<void()>& show) {
   static std::pair<std::string, Ptr<Popup>> told;
   if (told.second && told.first == code) return;
-  const auto before = FindAll<Popup>();
+  const auto before = FindAllActive<Popup>();
   show();
-  for (const auto& popup : FindAll<Popup>())
+  for (const auto& popup : FindAllActive<Popup>())
     if (!before.Contains(popup)) told = {code, popup};
 }
 

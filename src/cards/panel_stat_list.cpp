@@ -9,7 +9,7 @@ namespace ostravel {
 FIELDS(PanelStatList, UI)
 
 void PanelStatList::Prepare(int count) {
-  Ptr<Node> rows = node()->NearestBelow<Layout>(true)->node();
+  Ptr<Node> rows = node()->HereOrBelow<Layout>(true)->node();
   ClearChildren(rows);
   stats.clear();
   for (int i = 0; i < count; i++) stats.Add(Core::res()->Instant<NodeStat>(rows));

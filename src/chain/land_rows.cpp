@@ -41,7 +41,7 @@ void NodeProfileLand::Start() {
   AddClick(btnModifyColor, [this] { LandActions::PickColor(this, data); });
   AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
   AddClick(btnDevPoint, [this] {
-    if (auto* profile = node()->NearestAbove<PopupKingdomProfile>()) profile->arrowType = 0;
+    if (auto* profile = node()->HereOrAbove<PopupKingdomProfile>()) profile->arrowType = 0;
     if (auto popup = Core::ui()->Open<PopupDevPoint>()) popup->SetData(data);
   });
   AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });
@@ -66,7 +66,7 @@ void NodeProfileLand::Render() {
   Lands::Show(txtResources, known.storage->resource);
   SetButtonInteractive(btnClaimResources, Lands::IsAnyPositive(known.storage->resource));
   SetVisible(btnContribute, !data->contributed);
-  const auto* profile = node()->NearestAbove<PopupKingdomProfile>();
+  const auto* profile = node()->HereOrAbove<PopupKingdomProfile>();
   arrow->Show(profile && profile->arrowType == PopupKingdomProfile::DEEDS && index == 0);
 }
 

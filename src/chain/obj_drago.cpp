@@ -72,7 +72,7 @@ std::string objDrago::GetColorName(int attribute) {
 
 Ptr<objSpineAni> objDrago::GetFxSpineAni(int index) {
   if (spineFxs.empty())
-    for (auto& glow : objFxs) spineFxs.Add(glow ? glow->NearestBelow<objSpineAni>(true) : nullptr);
+    for (auto& glow : objFxs) spineFxs.Add(glow ? glow->HereOrBelow<objSpineAni>(true) : nullptr);
   return spineFxs[index];
 }
 

@@ -44,7 +44,7 @@ void PanelInviteMain::Wake() {
 }
 
 void PanelInviteMain::Enabled() {
-  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
+  auto* popup = node()->HereOrAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

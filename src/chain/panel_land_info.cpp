@@ -33,7 +33,7 @@ void PanelLandInfo::Show(int x, int y) {
   const bool again = node()->active() && x == gx && y == gy;
   if (again) return SetActive(false);
   // above the other layers
-  if (auto* map = node()->NearestAbove<MapPopup>()) node()->SetParent(map->container.get());
+  if (auto* map = node()->HereOrAbove<MapPopup>()) node()->SetParent(map->container.get());
   gx = x, gy = y;
   land = nullptr;
   SetActive(true);
@@ -88,7 +88,7 @@ void PanelLandInfo::Render() {
 // --- placed beside the plot, in the same size at any zoom, and always completely in view
 
 void PanelLandInfo::LateFrame() {
-  auto* map = node()->NearestAbove<MapPopup>();
+  auto* map = node()->HereOrAbove<MapPopup>();
   if (map && map->zoom != shown) PositionBesidePlot();
 }
 
@@ -96,7 +96,7 @@ void PanelLandInfo::PositionBesidePlot() {
   constexpr float kGap = 11, kEdge = 12;
   // sizes of the window's parts at the right and upper edges
   constexpr float kButtons = 370, kHead = 100;
-  auto* map = node()->NearestAbove<MapPopup>();
+  auto* map = node()->HereOrAbove<MapPopup>();
   if (!map) return;
   shown = map->zoom;
   const Vec2 corner = Vec2{float(gx + 1), float(gy + 1)} * Lands::ON_MAP - map->CENTER;
@@ -113,7 +113,7 @@ void PanelLandInfo::PositionBesidePlot() {
 
 // The map stays open behind the plot, for when the player returns.
 void PanelLandInfo::OpenPlotOnMap() {
-  auto* map = node()->NearestAbove<MapPopup>();
+  auto* map = node()->HereOrAbove<MapPopup>();
   auto lands = Core::ui()->Open<PopupLandMode>();
   if (!lands) return;
   lands->SetInfo(gx, gy, map ? map->node() : nullptr);

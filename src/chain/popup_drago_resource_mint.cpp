@@ -231,7 +231,7 @@ void NodeResourceMint::Claim() {
 // Hides the button after the claim.
 void NodeResourceMint::OnChanged(const JSONObject& json) {
   txCode = json["txCode"].Str();
-  node()->NearestAbove<PopupDragoResourceMint>()->Load();
+  node()->HereOrAbove<PopupDragoResourceMint>()->Load();
 }
 
 }  // namespace ostravel

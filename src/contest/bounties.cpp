@@ -46,7 +46,7 @@ void NodeBounty::Render() {
   SetText(txtAmount, std::to_string(data->remain) + "/" + std::to_string(data->max));
   SetText(txtGrade, NameOf(data->bountyCode));
   SetImage(imgBox, PictureOf(data->bountyCode));
-  auto window = node()->NearestAbove<PopupRuler>();
+  auto window = node()->HereOrAbove<PopupRuler>();
   auto me = Data();
   const bool gives = me->IsKing() && window && window->target && data->remain > 0 &&
                      !me->IsMyKingdom(window->target->occupied->id);
@@ -55,7 +55,7 @@ void NodeBounty::Render() {
 }
 
 void NodeBounty::ConfirmBounty() {
-  auto window = Ptr<PopupRuler>(node()->NearestAbove<PopupRuler>());
+  auto window = Ptr<PopupRuler>(node()->HereOrAbove<PopupRuler>());
   if (!window || !window->target) return;
   AskPlayer("",
             Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),

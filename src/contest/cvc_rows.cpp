@@ -117,7 +117,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   if (data->status != kReached) return popup->ViewItems(items);
   // The list may replace this row while the window with the gains is open, so the page sends the
   // claim.
-  if (auto* page = node()->NearestAbove<PanelQuestCVC>())
+  if (auto* page = node()->HereOrAbove<PanelQuestCVC>())
     popup->SetItems(items, Handler(page, [page, box = data] { page->ClaimChest(*box); }));
 }
 

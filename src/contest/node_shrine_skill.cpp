@@ -61,7 +61,7 @@ void NodeShrineSkill::ShowButtons() {
 }
 
 void NodeShrineSkill::OnClickUse() {
-  auto window = Ptr<PopupRuler>(node()->NearestAbove<PopupRuler>());
+  auto window = Ptr<PopupRuler>(node()->HereOrAbove<PopupRuler>());
   if (!window) return;
   if (data->needMedal > Data()->GetNumItem(Consts::ItemCode::alliance_medal))
     return Core::ui()->AddErrorToast("not_enough_medal");

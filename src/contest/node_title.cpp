@@ -93,13 +93,13 @@ void NodeTitle::Render() {
   if (honour) SetImage(imgIcon, Core::res()->GetTitleIcon(data->code));
 
   auto player = Data();
-  auto window = node()->NearestAbove<PopupRuler>();
+  auto window = node()->HereOrAbove<PopupRuler>();
   SetVisible(panelBottom, window && window->target && player->IsKingQueen());
   SetButtonInteractive(btnAppoint, window && window->target && CanGrant(*data, *window));
 }
 
 void NodeTitle::ConfirmAppointment() {
-  auto window = Ptr<PopupRuler>(node()->NearestAbove<PopupRuler>());
+  auto window = Ptr<PopupRuler>(node()->HereOrAbove<PopupRuler>());
   if (!window || !window->target) return;
   AskPlayer("",
             Common::GetI2Text("confirm_title_give", window->target->occupied->GetName(),

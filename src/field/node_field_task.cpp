@@ -319,7 +319,7 @@ void NodeFieldTask::OnSkillCheck(const JSONObject& json) {
   const std::string id = std::exchange(asked, "");
   if (id.empty() || id != MoId()) return;  // the row has another task now
   // the reply took long, and the player has opened a window
-  if (!FindAll<Popup>().empty()) return;
+  if (!FindAllActive<Popup>().empty()) return;
   if (!json["result"].Bool()) return OnClickSpeedUp();
   const std::string title = Common::GetI2Text("speedup_march");
   if (const Json skill = json["skill"]) {

@@ -94,7 +94,7 @@ void PanelFind::Start() {
     if (sought && !SocketIOField::instance()->IsLoadingZones()) std::exchange(sought, {})();
   }));
   EveryFrame(Handler(this, [this] {
-    const bool isAlone = FindAll<Popup>().empty() && !Data()->IsTutorial();
+    const bool isAlone = FindAllActive<Popup>().empty() && !Data()->IsTutorial();
     if (application::BackPressed() && isAlone) Fold();
   }));
 }

@@ -86,7 +86,7 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  if (WorldChange::ShowObject(data->loc)) node()->NearestAbove<Popup>()->Close();
+  if (WorldChange::ShowObject(data->loc)) node()->HereOrAbove<Popup>()->Close();
 }
 
 void NodeBookmark::Remove() {

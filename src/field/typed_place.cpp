@@ -30,7 +30,7 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
 // The back key first closes a dialog above the window.
 void TypedPlace::CloseOnBackKey() {
   if (!application::BackPressed()) return;
-  const auto questions = FindAll<Popup>();
+  const auto questions = FindAllActive<Popup>();
   questions.empty() ? node()->Get<Over>()->Close() : questions.back()->Close();
 }
 

@@ -26,7 +26,7 @@ namespace {
 const On<FullWindowOpened> covers{[](const FullWindowOpened& window) {
   auto bar = Core::res()->Instant("PanelResource", window.under);
   if (auto top = PanelTop::instance; top && top->panelResource) {
-    if (auto* effect = top->node()->NearestAbove<AppearanceEffect>()) effect->InitPlay();
+    if (auto* effect = top->node()->HereOrAbove<AppearanceEffect>()) effect->InitPlay();
     bar->SetWorldPosition(top->panelResource->node()->WorldPosition());
   }
   if (window.needsRoom) bar->Get<PanelResource>()->SetCrystal();

@@ -182,7 +182,7 @@ void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positio
 
 bool BuildingBubble::ClaimUnlessInLesson(const char* sound) {
   // All barracks share the same recruits, so their bubbles wait, too.
-  for (auto& other : FindAll<objBuilding>())
+  for (auto& other : FindAllActive<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
       other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);

@@ -229,7 +229,7 @@ void KingdomControl::OnFront() {
 
 void KingdomControl::Frame() {
   if (Core::ui()->fronted) Core::input()->UpdateFrameRate(false);
-  const bool isAlone = FindAll<Popup>().empty() && !Data()->IsTutorial();
+  const bool isAlone = FindAllActive<Popup>().empty() && !Data()->IsTutorial();
   if (application::BackPressed() && isAlone) CloseMenu();
 }
 

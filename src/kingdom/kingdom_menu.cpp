@@ -69,7 +69,7 @@ void KingdomMenu::Wake() {
     auto button = Core::res()->Instant("KingdomMenuButton", node());
     button->name = "buttons[" + std::to_string(i) + "]";
     SetImage(button, std::string("Image/btn/") + deed.picture);
-    SetText(button->NearestBelow<Text>(), Common::GetI2Text(deed.text));
+    SetText(button->HereOrBelow<Text>(), Common::GetI2Text(deed.text));
     AddClick(button, [this, i] { Select(i); });
     buttons.Add(button);
   }
@@ -193,7 +193,7 @@ Sequence KingdomMenu::FanOutButtons() {
 // Places a label below its button, or beside it if the next button is below. The label takes taps,
 // too, and is no wider than its text.
 void KingdomMenu::PlaceLabel(const Ptr<Node>& button, Vec2 way) {
-  Text* label = button->NearestBelow<Text>();
+  Text* label = button->HereOrBelow<Text>();
   if (!label) return;
   float half = std::min(std::ceil(label->PreferredWidth()), label->node()->size().x) / 2;
   label->node()->SetSize({2 * half, label->node()->size().y});

@@ -107,7 +107,7 @@ void NodeNeedBuilding::ShowNotEnoughIndicator(bool show) {
 void NodeNeedBuilding::Select() {
   auto data = Data();
   auto city = KingdomControl::instance;
-  auto window = node()->NearestAbove<Popup>();
+  auto window = node()->HereOrAbove<Popup>();
   if (!city || !window || !mData) return;
   int code = mData->code;
   auto best = data->GetMostLvBuilding(code);

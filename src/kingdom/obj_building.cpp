@@ -42,7 +42,7 @@ void ShowPicture(const Ptr<Image>& image, const std::string& path) {
 
 // Doesn't restart an animation that is playing already.
 void LoopAnimation(const Ptr<objSpineAni>& figure, const char* animation) {
-  auto* shown = figure->node()->NearestBelow<Figure>(true);
+  auto* shown = figure->node()->HereOrBelow<Figure>(true);
   if (!shown || shown->player.animation() != animation) figure->PlayAnimation(animation, true);
 }
 void LoopAnimation(const Ptr<objSpineAni>& figure, const char* folder, const std::string& name,

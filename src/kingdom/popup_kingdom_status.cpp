@@ -38,7 +38,7 @@ void PopupKingdomStatus::Start() {
   mPopupBase->SetChangeTabIdxCB(Handler(this, [this] {
     ChangeTab();
     LayOutAllNow();
-    kingsomStatusInfo->traContent->NearestAbove<Scroll>()->SetVertical(1);
+    kingsomStatusInfo->traContent->HereOrAbove<Scroll>()->SetVertical(1);
   }));
   SetText(txtTitle, Common::GetI2Text("KINGDOM STATUS"));
   KingdomFocusPopup::Start();

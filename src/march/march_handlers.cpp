@@ -86,7 +86,7 @@ struct Warned : Record {
 // Also shows a toast: the red frame of an attack is hidden by windows, and missing in the puzzle.
 void ToastAlarm(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
-  const bool hidden = !FindAll<Popup>().empty() || Scenes::Active() == "gameStatic";
+  const bool hidden = !FindAllActive<Popup>().empty() || Scenes::Active() == "gameStatic";
   if (attacks > std::exchange(SessionState<Warned>()->attacks, attacks) && hidden)
     Core::ui()->AddToast(Common::GetI2Text("toast_attack_coming"),
                          "Image/Icon/icon100_toastbox_attack");

@@ -319,7 +319,7 @@ void PanelMasteryTooltip::OnClickGet() {
     if (!nodeMatery->IsFull()) Core::ui()->AddToast(Common::GetI2Text("mastery_closed"));
     return;
   }
-  auto* window = node()->NearestAbove<PopupMastery>();
+  auto* window = node()->HereOrAbove<PopupMastery>();
   if (!window) return;
   if (window->GetPoint() <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("mastery_point_not_enought"));

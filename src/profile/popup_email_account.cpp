@@ -41,7 +41,7 @@ void PopupEmailAccount::FocusNextFieldOnTab(InputEvent::Key key) {
 
 // Return acts like the button, unless it closes a message.
 void PopupEmailAccount::SubmitOnReturn(InputEvent::Key key) {
-  if (key != InputEvent::Key::kReturn || !FindAll<PopupMessage>().empty()) return;
+  if (key != InputEvent::Key::kReturn || !FindAllActive<PopupMessage>().empty()) return;
   if (!GetText(isNewAccount ? ifNewPasswordAgain : ifLoginPassword).empty()) OnClickOK();
 }
 

@@ -115,7 +115,7 @@ int PopupMastery::SpentPoints() const {
 void PopupMastery::OpenMastery(int group) {
   SetVisible(panelMasteryGroup, false);
   auto tree = Core::res()->Instant("PanelMastery_" + std::to_string(group), panelMastry);
-  curMastery = tree->NearestBelow<PanelMastery>();
+  curMastery = tree->HereOrBelow<PanelMastery>();
 }
 
 void PopupMastery::ClearMastery() {

@@ -55,7 +55,7 @@ void PopupSkin::Start() {
 void PopupSkin::UncoverMap() {
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
-  auto shade = node()->parent()->NearestBelow<MainBackground>();
+  auto shade = node()->parent()->HereOrBelow<MainBackground>();
   if (!shade) return;
   SetVisible(shade->imgBlur, false);
   SetVisible(shade->imgBack, false);

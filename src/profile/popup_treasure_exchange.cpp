@@ -76,7 +76,7 @@ void NodeGainPiece::Render() {
 
 void NodeGainPiece::OnClickGo() {
   constexpr int kChests = 1;
-  auto* window = node()->NearestAbove<PopupTreasureExchange>();
+  auto* window = node()->HereOrAbove<PopupTreasureExchange>();
   const int piece = window ? Treasures::PieceCodeOf(window->itemData->code) : 0;
   switch (gainRoute) {
     case Route::monster_20200101:

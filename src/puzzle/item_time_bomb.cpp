@@ -17,7 +17,7 @@ void ShowTimer(SweetItem& bomb) {
   if (!label && Core::res()->HasPrefab(kLabel)) label = Core::res()->Instant(kLabel, bomb.node());
   if (!label) return;
   label->name = kLabel;
-  UI::SetText(label->NearestBelow<Text>(), std::to_string(bomb.timer));
+  UI::SetText(label->HereOrBelow<Text>(), std::to_string(bomb.timer));
 }
 
 struct TimeBomb : ItemKind {

@@ -237,7 +237,7 @@ std::string LevelManager::DefeatText() const {
 }
 
 Sequence LevelManager::Lose() {
-  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->NearestBelow<Text>(true)), DefeatText());
+  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->HereOrBelow<Text>(true)), DefeatText());
   co_await ShowWord(FailedWord);
   if (CloudCover::IsShown()) co_return;  // the player has left
   UI::SetVisible(MenuFailed, true);

@@ -113,7 +113,7 @@ void NodeEventTarget::Claim(int amount) {
                                                      amount ? std::optional(amount) : std::nullopt)
                          : APIService::EventClaim(stage, target, code);
   };
-  if (auto* page = node()->NearestAbove<EventPage>()) page->Claim(claim);
+  if (auto* page = node()->HereOrAbove<EventPage>()) page->Claim(claim);
   if (costs && order && order->isMutation)
     Data()->useItem(data->quest->targetCode, amount ? amount : data->quest->targetValue);
 }
@@ -136,7 +136,7 @@ void NodeEventTarget::OnClickMultiUse() {
 void NodeEventTarget::OnClickGo() {
   if (!data) return;
   const int type = data->quest->questType;
-  auto* page = node()->NearestAbove<PanelInviteEventKlaytn>();
+  auto* page = node()->HereOrAbove<PanelInviteEventKlaytn>();
   if (page && type == Type::friend_kingdom_growth) return AskToInviteFriend(page->klipInfo);
   GoToQuest(data->quest, type);
 }

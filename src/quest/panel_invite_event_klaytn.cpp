@@ -20,7 +20,7 @@ void PanelInviteEventKlaytn::Wake() {
 }
 
 void PanelInviteEventKlaytn::Enabled() {
-  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
+  auto* popup = node()->HereOrAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

@@ -71,7 +71,7 @@ void PanelPointQuests::Render() {
                    [](const auto& a, const auto& b) { return a->status > b->status; });
   look.quests->Renew(quests);
   SetVisible(goNoItems, quests.empty());
-  if (auto text = goNoItems->NearestBelow<Text>()) SetText(text, Common::GetI2Text(look.none));
+  if (auto text = goNoItems->HereOrBelow<Text>()) SetText(text, Common::GetI2Text(look.none));
   SetText(look.points, shown->point);
   int most = 0;
   for (auto& level : shown->rewards) most = std::max(most, level->point);

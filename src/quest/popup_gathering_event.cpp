@@ -372,7 +372,7 @@ void NodeGatheringReward::Render() {
 }
 
 void NodeGatheringReward::OnClickClaim(int slot) {
-  auto* window = node()->NearestAbove<PopupGatheringEvent>();
+  auto* window = node()->HereOrAbove<PopupGatheringEvent>();
   if (!data || !window || IsClaimed(*data, slot)) return;
   if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
   window->ClaimSlot(data, slot);

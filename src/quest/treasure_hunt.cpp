@@ -434,7 +434,7 @@ void TreasureChest::SetCost(int price) {
 }
 
 void TreasureChest::OnClickOpen() {
-  auto* hunt = node()->NearestAbove<TreasureHunt>();
+  auto* hunt = node()->HereOrAbove<TreasureHunt>();
   if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
   if (hunt->Balance() < cost) return hunt->OfferCoins();
   hunt->OpenChest(index);

@@ -16,7 +16,7 @@ namespace {
 bool IsScrolling() {
   const Touch& touch = pointer::Touches()[0];
   const auto under = pointer::Under(touch.begun);
-  auto* list = under.empty() ? nullptr : under[0]->NearestAbove<Scroll>();
+  auto* list = under.empty() ? nullptr : under[0]->HereOrAbove<Scroll>();
   return list && list->TouchPriority(pointer::Moved(touch)) > 0;
 }
 

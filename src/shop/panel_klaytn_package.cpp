@@ -21,7 +21,7 @@ void panelKlaytnPackage::Wake() {
 }
 
 void panelKlaytnPackage::Enabled() {
-  auto* popup = node()->NearestAbove<PopupInviteKlaytn>();
+  auto* popup = node()->HereOrAbove<PopupInviteKlaytn>();
   if (popup && popup->campaign) OnCampaign(popup->campaign);
 }
 

@@ -83,7 +83,7 @@ void NodeCaravanItem::Render() {
 }
 
 void NodeCaravanItem::OnClickBuy() {
-  if (auto* caravan = node()->NearestAbove<PopupCaravan>()) caravan->Buy(data);
+  if (auto* caravan = node()->HereOrAbove<PopupCaravan>()) caravan->Buy(data);
 }
 
 }  // namespace ostravel

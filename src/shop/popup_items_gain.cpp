@@ -100,7 +100,7 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
 
 void PopupItemsGain::Show() {
   // Toasts would cover the gains.
-  for (auto& toast : FindAll<PopupToast>())
+  for (auto& toast : FindAllActive<PopupToast>())
     if (!dynamic_cast<PopupError*>(toast.get())) toast->Hide();
   items = MergeEqualItems(items);
   Sort(items);

@@ -163,7 +163,7 @@ void PopupVip::Render() {
   SetImage(imgVipBoost, dsa ? "Image/bg/bg_premium_title" : "Image/bg/bg_vip_title");
   SetImage(imgVip, dsa ? "Image/Icon/icon100_dsa" : "Image/Icon/icon100_vip");
   SetText(txtVip, std::to_string(vipData->level));
-  SetText(btnVipPoint->NearestBelow<Text>(),
+  SetText(btnVipPoint->HereOrBelow<Text>(),
           Common::GetI2Text(dsa ? "dsa_pledging" : "vip_add_point"));
   lstItems->Set(loginBonusItems);
   lstAbilities->Set(abilities);

@@ -168,7 +168,7 @@ void NodeVIPShopItem::ShowOffer() {
 }
 
 void NodeVIPShopItem::Buy(int amount) {
-  if (auto* shop = node()->NearestAbove<PopupVIPShop>()) shop->Buy(data, amount);
+  if (auto* shop = node()->HereOrAbove<PopupVIPShop>()) shop->Buy(data, amount);
 }
 
 }  // namespace ostravel

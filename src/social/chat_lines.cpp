@@ -12,7 +12,7 @@ FIELDS(ChatRow, Item)
 FIELDS(ChatLines, ListView)
 
 void ChatLines::Prepare() {
-  layout = node()->NearestBelow<Layout>(true);
+  layout = node()->HereOrBelow<Layout>(true);
   layout->SetEnabled(false);  // the list itself positions the rows
   content = layout->node();
   originY = content->placement().place.y;

@@ -58,7 +58,7 @@ void PanelMailShrineResult::Render() {
     panel->SetData(groups[i]);
     SetVisible(Ptr<Node>(panel->node()->parent()), !groups[i].empty());  // with its heading
   }
-  if (auto* letter = node()->parent()->NearestBelow<PanelMailContent>()) letter->node()->Destroy();
+  if (auto* letter = node()->parent()->HereOrBelow<PanelMailContent>()) letter->node()->Destroy();
 }
 
 }  // namespace ostravel

@@ -173,7 +173,7 @@ void PanelMailMain::CreatePart(const std::string& id, const Ref<MailParam>& para
 
 void PanelMailMain::ResetContents() {
   LayOutAllNow();
-  if (auto* scroll = node()->NearestBelow<Scroll>()) scroll->SetVertical(1);
+  if (auto* scroll = node()->HereOrBelow<Scroll>()) scroll->SetVertical(1);
 }
 
 }  // namespace ostravel

@@ -355,7 +355,7 @@ void TutorialControl::MoveHand() {
   goArea->SetSize({box.w, box.h});
   goArea->SetWorldPosition(box.center());
   // In a window, the hand comes from below if there is room, so that it covers nothing above.
-  const bool window = target->NearestAbove<Popup>();
+  const bool window = target->HereOrAbove<Popup>();
   SetVisible(goShade, !window);
   constexpr float kHigh = 480;  // above this height, the hand comes from the side
   constexpr float kHand = 220;

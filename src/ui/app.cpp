@@ -27,11 +27,11 @@ void App::Start() { InitCanvas(); }
 
 void App::InitCanvas() {
   SIZE = Screen::Units();
-  for (auto& canvas : FindAll<Canvas>()) canvas->FitToScreen();
+  for (auto& canvas : FindAllActive<Canvas>()) canvas->FitToScreen();
 }
 
 void App::ShowTitle(bool flag) {
-  for (auto& canvas : FindAll<Canvas>())
+  for (auto& canvas : FindAllActive<Canvas>())
     if (canvas->node()->name == "TitleCanvas")
       for (Node* child : canvas->node()->children()) child->SetActive(flag);
 }

@@ -19,8 +19,8 @@ constexpr float kDrift = 50;
 // Whether a part of the main screen is visible through the dark background of dialogs, with nothing
 // else in front.
 bool IsBehindDialogs(const Ptr<Node>& part) {
-  const auto open = FindAll<Popup>();
-  return !open.empty() && !part->NearestAbove<Popup>() &&
+  const auto open = FindAllActive<Popup>();
+  return !open.empty() && !part->HereOrAbove<Popup>() &&
          std::all_of(open.begin(), open.end(),
                      [](const auto& popup) { return dynamic_cast<BackPopup*>(popup.get()); });
 }
@@ -29,7 +29,7 @@ bool IsBehindDialogs(const Ptr<Node>& part) {
 
 void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   if (!beside || diff == 0 || !beside->node()->ActiveInTree()) return;
-  auto* behind = beside->node()->NearestAbove<MainBackground>();
+  auto* behind = beside->node()->HereOrAbove<MainBackground>();
   const auto window = behind ? behind->window : nullptr;
   // A window that covers the whole bar has a counter of its own.
   if (window && window->node()->WorldRect().Contains(beside->node()->WorldPosition().xy())) return;

@@ -108,7 +108,7 @@ void Item::Select() {
   // A cell inside a button, such as the picture of an amount, passes taps on to the button. In a
   // row it shows its own tooltip.
   const Node* parent = node()->parent();
-  Button* button = parent ? parent->NearestAbove<Button>() : nullptr;
+  Button* button = parent ? parent->HereOrAbove<Button>() : nullptr;
   button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
 }
 
@@ -127,7 +127,7 @@ bool Item::selected() const { return listView && listView->selectedIndex == inde
 // --- lists
 
 void ListView::Prepare() {
-  content = node()->NearestBelow<Layout>(true)->node();
+  content = node()->HereOrBelow<Layout>(true)->node();
   if (content->ChildCount() > 0) itemClass = content->Child(0)->name;
   Clear();
 }
@@ -303,8 +303,8 @@ void ListView::Redraw() {
 }
 
 Ptr<Scroll> ListView::GetScrollRect() const {
-  if (auto* below = node()->NearestBelow<Scroll>()) return below;
-  return node()->NearestAbove<Scroll>();
+  if (auto* below = node()->HereOrBelow<Scroll>()) return below;
+  return node()->HereOrAbove<Scroll>();
 }
 
 Vec2 ListView::GetContentSize() const { return content->size(); }
@@ -356,7 +356,7 @@ void ScrollView::SetLockPos() {
 // --- long lists
 
 void PreListView::Prepare() {
-  layout = node()->NearestBelow<Layout>(true);
+  layout = node()->HereOrBelow<Layout>(true);
   content = contentRect = layout->node();
   originY = content->placement().place.y;
   scrollRect = GetScrollRect();

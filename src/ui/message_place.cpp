@@ -11,10 +11,10 @@ Rect PlaceClearOfText(Rect wanted, const Node* message) {
   // Only the texts of the topmost window are considered, and those above all windows.
   const auto* window = Find<PopupContainer>();
   std::vector<Rect> taken;
-  for (auto& one : FindAll<KeptClear>()) {
+  for (auto& one : FindAllActive<KeptClear>()) {
     const Node* at = one->node();
     if (at->IsSameOrBelow(message)) continue;
-    if (at->NearestAbove<Over>() || at->NearestAbove<PopupContainer>() == window)
+    if (at->HereOrAbove<Over>() || at->HereOrAbove<PopupContainer>() == window)
       taken.push_back(one->Area());
   }
   std::ranges::sort(taken, std::greater(), &Rect::top);

@@ -38,7 +38,7 @@ void SetNumberUnlessTyping(Input& field, std::string text) {
   }
   // A push changed the amount, and with it what the buttons beside the field do.
   if (correction && !field.text().empty() && ParseAmount(text) != ParseAmount(field.text()))
-    if (auto* screen = field.node()->NearestAbove<UI>()) pointer::MarkChanged(screen->node());
+    if (auto* screen = field.node()->HereOrAbove<UI>()) pointer::MarkChanged(screen->node());
   field.SetText(std::move(text));
 }
 

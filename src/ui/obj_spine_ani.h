@@ -26,7 +26,7 @@ class objSpineAni : public Component {
   void SetColor(Color color);
 
  private:
-  Figure* figure() const { return node()->NearestBelow<Figure>(true); }
+  Figure* figure() const { return node()->HereOrBelow<Figure>(true); }
   float renderer_scale = 1, state_scale = 1;
   std::string skin;
 };

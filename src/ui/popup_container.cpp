@@ -48,7 +48,7 @@ Ptr<Popup> PopupContainer::Set(const Class& type) {
 
 bool PopupContainer::IsInFront(const Node* part) {
   if (!part->ActiveInTree()) return false;
-  const auto* own = part->NearestAbove<PopupContainer>();
+  const auto* own = part->HereOrAbove<PopupContainer>();
   return !own || own->node()->parent()->children().back() == own->node();
 }
 

@@ -46,7 +46,7 @@ void PopupToast::Wake() {
 void PopupToast::Reposition() {
   constexpr float kStep = 98;
   float lower = 0;
-  for (auto& toast : FindAll<PopupToast>()) {
+  for (auto& toast : FindAllActive<PopupToast>()) {
     Node* node = toast->node();
     const Vec2 size = node->size();
     const float top = toast->home - lower;

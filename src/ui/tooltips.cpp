@@ -45,7 +45,7 @@ bool TooltipBase::HasClosingTap() const { return Core::input()->IsTouchNonblockS
 
 void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
   beside = target;
-  window = target ? target->NearestAbove<Popup>() : nullptr;
+  window = target ? target->HereOrAbove<Popup>() : nullptr;
   inWindow = bool(window);
 }
 
@@ -53,7 +53,7 @@ void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
 // scrolled away. A list that is rendered again keeps its tooltip.
 bool TooltipBase::HasLostTarget() const {
   if (!beside) return inWindow && !window;
-  const auto* list = beside->NearestAbove<Scroll>();
+  const auto* list = beside->HereOrAbove<Scroll>();
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 

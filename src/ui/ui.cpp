@@ -85,7 +85,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
   std::string words = StringUtil::Get(value);
   if (HasChangedMeaning(text->text(), words))
-    if (auto* button = text->node()->NearestAbove<Button>()) pointer::MarkChanged(button->node());
+    if (auto* button = text->node()->HereOrAbove<Button>()) pointer::MarkChanged(button->node());
   text->SetText(std::move(words));
   if (!fit) return;
   float width = ViewUtil::GetBounds(text->node()).width();
@@ -121,7 +121,7 @@ void UI::FitText(const Ptr<Text>& text) {
 float UI::GetTextWidth(const Ptr<Text>& text) { return text ? text->Measure(1920).x : 0; }
 
 void UI::ResetFont() {
-  for (auto& text : FindAll<Text>()) text->SetFont(font);
+  for (auto& text : FindAllActive<Text>()) text->SetFont(font);
 }
 
 // --- pictures
@@ -256,7 +256,7 @@ namespace {
 // City and map are dragged by anything on them: a drag that begins on a button doesn't press it.
 bool IsDragged(const Node& object) {
   auto input = Core::input();
-  return input && input->IsDragging() && object.NearestAbove<Page>();
+  return input && input->IsDragging() && object.HereOrAbove<Page>();
 }
 
 }  // namespace

@@ -103,7 +103,7 @@ class UI : public Component {
   }
   template <class T>
   static Ptr<T> GetFirstComponent(const Ptr<Node>& object) {
-    return object->NearestBelow<T>();
+    return object->HereOrBelow<T>();
   }
   static int GetDepth(const Ptr<Node>& parent, const Ptr<Node>& child);
   static void ClearChildren(const Ptr<Node>& object);
@@ -307,7 +307,7 @@ struct ViewUtil {
   static void SetDepth(const Ptr<Node>& object, float depth);
   template <class T>
   static void Hide() {
-    for (auto& one : FindAll<T>()) one->node()->SetActive(false);
+    for (auto& one : FindAllActive<T>()) one->node()->SetActive(false);
   }
 };
 

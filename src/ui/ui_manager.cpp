@@ -34,7 +34,7 @@ const char* RootFor(const Class& type) {
 const On<ConnectionLost> lost{[](const ConnectionLost&) { Core::ui()->ShowServerReconnect(); }};
 const On<ChannelsClosed> gone{[](const ChannelsClosed&) {
   if (auto ui = Core::ui()) ui->isServerReconnecting = false;
-  for (auto& popup : FindAll<Popup>())
+  for (auto& popup : FindAllActive<Popup>())
     if (popup->node()->name == "PopupServerReconnecting") popup->NoAniHide();
 }};
 
@@ -66,7 +66,7 @@ void UIManager::HandleBackKeyAndTaps() {
 // --- opening
 
 Ptr<Popup> UIManager::OpenPopup(const Class& type) {
-  if (fronted && FindAll<ostravel::Popup>().empty()) {
+  if (fronted && FindAllActive<ostravel::Popup>().empty()) {
     fronted = false;
     ahead::Pin();  // keeps the pictures in view, to which players return
     if (page) page->OnBehind();
@@ -104,7 +104,7 @@ Ptr<Popup> UIManager::Open(const std::string& name) {
 }
 
 Ptr<Popup> UIManager::Get(const std::string& name) {
-  for (auto& popup : FindAll<ostravel::Popup>())
+  for (auto& popup : FindAllActive<ostravel::Popup>())
     if (popup->type().name == name) return popup;
   return nullptr;
 }
@@ -149,7 +149,7 @@ void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
   for (Node* root : {popups, overs}) {
     if (!root) continue;
     for (Node* frame : std::vector<Node*>(root->children())) {
-      UI* screen = frame->NearestBelow<ostravel::Popup>();
+      UI* screen = frame->HereOrBelow<ostravel::Popup>();
       if (!screen) screen = frame->Get<ostravel::Over>();
       auto* open = dynamic_cast<GlobalMessage*>(screen);
       if (open && open->SurvivesSceneChange()) frame->SetParent(above.get());
@@ -160,15 +160,15 @@ void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
 // --- closing
 
 void UIManager::ClearPopups() {
-  for (auto& popup : FindAll<ostravel::Popup>()) popup->NoAniHide();
+  for (auto& popup : FindAllActive<ostravel::Popup>()) popup->NoAniHide();
 }
 
 void UIManager::ClosePopup() {
-  for (auto& over : FindAll<ostravel::Over>())
+  for (auto& over : FindAllActive<ostravel::Over>())
     // toasts and notices disappear by themselves
     if (!dynamic_cast<GlobalMessage*>(over.get())) return;
   // The order of the containers is the order in which their windows opened.
-  auto popups = FindAll<ostravel::Popup>();
+  auto popups = FindAllActive<ostravel::Popup>();
   Ptr<ostravel::Popup> top;
   std::pair<bool, int> place{false, -1};
   const Node* scene = FindNode("Popup");
@@ -195,7 +195,7 @@ void UIManager::OnClosePopup() {
 }
 
 void UIManager::CheckFrontPage() {
-  if (fronted || !page || !FindAll<PopupContainer>().empty()) return;
+  if (fronted || !page || !FindAllActive<PopupContainer>().empty()) return;
   page->OnFront();
   fronted = true;
   ahead::Unpin();

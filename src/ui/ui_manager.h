@@ -105,7 +105,7 @@ class UIManager : public Component {
  private:
   template <class T>
   static List<Ptr<T>> All() {
-    return Class::FindByName(NameOf<T>()) ? FindAll<T>() : List<Ptr<T>>();
+    return Class::FindByName(NameOf<T>()) ? FindAllActive<T>() : List<Ptr<T>>();
   }
   template <class T>
   static constexpr std::string_view NameOf() {

@@ -25,7 +25,7 @@ constexpr float kPatience = 3;
 
 // The window that contains a panel, or the panel itself if there is none.
 Node* WindowOf(const UI& screen) {
-  auto* window = screen.node()->NearestAbove<Popup>();
+  auto* window = screen.node()->HereOrAbove<Popup>();
   return window ? window->node() : screen.node();
 }
 
@@ -189,7 +189,7 @@ void UI::Resync(const WaitOptions& manner) {
     if (more) return;
     List<Ptr<Node>> windows{WindowOf(*this)};
     if (auto* popup = windows[0]->Get<Popup>()) popup->doubted = true;
-    for (auto& popup : FindAll<Popup>())
+    for (auto& popup : FindAllActive<Popup>())
       if (popup->node() != windows[0]) windows.Add(popup->node());
     for (auto& window : windows)
       for (auto& screen : window->AllBelow<UI>())

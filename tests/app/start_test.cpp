@@ -105,7 +105,7 @@ TEST(Start, SkipsTheTitleForKnownPlayers) {
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.ToTitle());
   play.For(0.5);
-  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UITitle>().Count(), 1);
   EXPECT_FALSE(play.Sees("PopupMessage"));
 }
 
@@ -118,7 +118,7 @@ TEST(Start, ResumesAnInterruptedFirstLogin) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
     play.Answer("/kingdom/enter", "refuse", Code("outage"));
     Agree(play);
-    ASSERT_TRUE(play.Until([] { return !FindAll<UITitle>()[0]->IsLoading(); }));
+    ASSERT_TRUE(play.Until([] { return !FindAllActive<UITitle>()[0]->IsLoading(); }));
   }
   for (const char* start : {"next", "one after"}) {
     Play play({.folder = folder});
@@ -163,7 +163,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   ASSERT_TRUE(play.Tap("goLogin"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupEmailAccount"); }));
   play.For(0.3);
-  auto popup = FindAll<PopupEmailAccount>()[0];
+  auto popup = FindAllActive<PopupEmailAccount>()[0];
   ASSERT_TRUE(play.Tap("btnNew"));  // what is typed now goes into the window's first field
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->AllBelow<Input>())
@@ -192,7 +192,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
 TEST(Title, AllowsARetryAfterEveryFailure) {
   Play play;
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }, kStart));
-  auto title = FindAll<UITitle>()[0];
+  auto title = FindAllActive<UITitle>()[0];
   // a folder of this name makes saving the key fail
   const std::string full = play.folder() + "/settings.new";
   std::filesystem::create_directories(full + "/x");
@@ -235,7 +235,7 @@ TEST(Title, AsksForConsentUntilItIsGiven) {
   for (const auto& [button, refuse] : refusals) {
     ASSERT_TRUE(play.Tap(button));
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); })) << button;
-    EXPECT_EQ(Data()->user->authType, FindAll<UITitle>()[0]->type);
+    EXPECT_EQ(Data()->user->authType, FindAllActive<UITitle>()[0]->type);
     play.For(0.5);
     refuse();
     ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTerms"); }));
@@ -260,7 +260,7 @@ TEST(Scenes, CancelARunningChangeOnReturnToTheTitle) {
   EXPECT_FALSE(UIApp::instance->clouding);
   EXPECT_FALSE(UIApp::instance->goInter->active());
   EXPECT_FALSE(moved);
-  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UITitle>().Count(), 1);
 }
 
 TEST(Scenes, NotifyTheCallerWhenCloudsOpen) {
@@ -306,7 +306,7 @@ TEST(Scenes, ShowMessagesAboveTheClouds) {
   };
   auto shown = [] {
     std::set<std::string> all;
-    for (auto& text : FindAll<Text>())
+    for (auto& text : FindAllActive<Text>())
       for (const char* what : {"alert ", "toast ", "notice "})
         if (text->text().starts_with(what)) all.insert(text->text());
     return all;
@@ -390,7 +390,7 @@ TEST(Scenes, OpenTheLastRequestedScene) {
     EXPECT_FALSE(play.Sees("UIKingdom")) << "the city's frame over the map";
     GameSceneManager::GoKingdom();
     play.For(3);
-    EXPECT_EQ(FindAll<UIKingdom>().Count(), 1);
+    EXPECT_EQ(FindAllActive<UIKingdom>().Count(), 1);
   }
   EXPECT_FALSE(told) << "what was to happen in the scene that never came";
 }

@@ -72,7 +72,7 @@ TEST_F(Dragos, DrawTheirParts) {
     const char *part, *glows;
     Vec2 at;  // where only this part is drawn
   } parts[] = {{"horn", "01", {-72, 336}}, {"wing", "56", {-150, 250}}, {"tail", "9", {170, 120}}};
-  auto& player = figure->spineDrago->node()->NearestBelow<engine::Figure>(true)->player;
+  auto& player = figure->spineDrago->node()->HereOrBelow<engine::Figure>(true)->player;
   auto seen = [&] {
     std::string all;
     for (auto& part : parts)

@@ -80,7 +80,7 @@ TEST_F(Alliances, InviteNewPlayers) {
   ASSERT_TRUE(play.Until([] { return bool(Me()->alliance); }));
   // Other toasts may come first.
   EXPECT_TRUE(play.Until([] {
-    const auto toasts = FindAll<PopupToast>();
+    const auto toasts = FindAllActive<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
       return UI::GetText(toast->txtMessage).find(Me()->alliance->name) != std::string::npos;
     });
@@ -238,7 +238,7 @@ TEST_F(Alliances, FillTheirPagesOnABadConnection) {
                {2, "ALLIANCE_INVITE", "invite/list", "NodeAllyMemberInvite"}};
   auto window = Open();
   auto waits = [] {
-    const auto all = FindAll<UI>();
+    const auto all = FindAllActive<UI>();
     return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
   };
   for (auto& [tab, entry, path, row] : pages) {

@@ -39,7 +39,7 @@ struct Chat : InCity {
   }
   bool Reads(const std::string& words) {
     return play.Until([&] {
-      auto rows = FindAll<NodeChatLog>();
+      auto rows = FindAllActive<NodeChatLog>();
       return std::any_of(rows.begin(), rows.end(),
                          [&](auto& row) { return UI::GetText(row->txtChat) == words; });
     });
@@ -119,7 +119,7 @@ TEST_F(Chat, MarksUnreadChatsAfterLogin) {
     play.Tap("panelChat");
     play.Until([&] { return play.Sees("lstPerson/NodeChannel"); });
     std::set<std::string> names;
-    for (const auto& row : FindAll<NodeChannel>())
+    for (const auto& row : FindAllActive<NodeChannel>())
       if (row->goReddot->active()) names.insert(row->data->title);
     return names;
   };
@@ -132,7 +132,7 @@ TEST_F(Chat, MarksUnreadChatsAfterLogin) {
   play.Picture("chat_unread");
 
   // Opening Bob's chat marks it as read, and later lines, too.
-  for (const auto& row : FindAll<NodeChannel>())
+  for (const auto& row : FindAllActive<NodeChannel>())
     if (row->data->title == "Bob") row->Select();
   ASSERT_TRUE(Reads("Where are you?"));
   Says("There you are!");

@@ -204,7 +204,7 @@ TEST_F(Dragons, AreFusedOrExtracted) {
   ASSERT_TRUE(Comes("PopupDragoEnchantInfo"));
   play.Picture("dragon_gains");
   auto gains = Core::ui()->Get<PopupDragoEnchantInfo>()->lstEnchantInfo[0]->traLevelInfos;
-  EXPECT_NE(UI::GetText(gains->Child(1)->NearestBelow<Text>()).find("3.5%"), std::string::npos)
+  EXPECT_NE(UI::GetText(gains->Child(1)->HereOrBelow<Text>()).find("3.5%"), std::string::npos)
       << "as its guards' list says: 3.45, rounded";
   ASSERT_TRUE(play.Tap("PopupDragoEnchantInfo/btnOk"));
   play.For(0.7);

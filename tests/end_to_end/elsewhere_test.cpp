@@ -132,7 +132,7 @@ TEST_F(Elsewhere, ReturnsHomeForRequestsAboutTheOwnCastle) {
     EXPECT_LT(way.Length(), 30);
     play.For(1);
     play.Picture(std::string("Tour_") + deed.name);
-    for (auto& over : FindAll<Over>()) over->Hide();
+    for (auto& over : FindAllActive<Over>()) over->Hide();
     play.For(0.5);
   }
 }
@@ -189,7 +189,7 @@ TEST_F(Elsewhere, ExplainsWhatIsImpossibleDuringAWar) {
     EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
     EXPECT_EQ(play.TextOf("PopupError/txtMessage"), Common::GetI2Text("error_at_war"));
     play.Picture("War_waits");
-    EXPECT_EQ(FindAll<Popup>().Count(), deed.windows) << "his window stays, and no other opens";
+    EXPECT_EQ(FindAllActive<Popup>().Count(), deed.windows) << "his window stays, and no other opens";
     Core::ui()->ClearPopups();
     play.For(4);
   }

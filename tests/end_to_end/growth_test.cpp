@@ -79,7 +79,7 @@ TEST_F(Growth, CombinesEquipsAndUpgradesATreasure) {
   EXPECT_EQ(play.TextOf("PopupTreasureHouse/txtLockLv"), "Lv.3");
   ASSERT_TRUE(play.Tap("PopupTreasureHouse/txtLockLv"));
   EXPECT_TRUE(play.Until([] {
-    const auto toasts = FindAll<PopupToast>();
+    const auto toasts = FindAllActive<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
       return UI::GetText(toast->txtMessage) == "Needs Treasure House Lv.3";
     });

@@ -67,7 +67,7 @@ struct AllianceHalls : OnMap {
   }
   void Picture(const std::string& name) { play.Picture("halls_" + name); }
   static bool Told(const std::string& words) {
-    auto toasts = FindAll<PopupToast>();
+    auto toasts = FindAllActive<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [&](auto& toast) {
       return UI::GetText(toast->txtMessage).starts_with(words);
     });

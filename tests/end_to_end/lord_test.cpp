@@ -127,7 +127,7 @@ TEST_F(Lord, GainsLevels) {
   EXPECT_FALSE(play.Sees("PopupLevelUpReward"));
   Core::ui()->Popup<PopupLevelUpReward>()->SetLoadLevelup(3, {});
   ASSERT_TRUE(play.Tap("PopupLevelUpReward/btnOk"));
-  EXPECT_EQ(FindAll<PopupMastery>().size(), 1u) << "he was looking at his masteries already";
+  EXPECT_EQ(FindAllActive<PopupMastery>().size(), 1u) << "he was looking at his masteries already";
   State(R"({"lord": {"level": 60, "xp": 2000000, "point": 99}})");
   play.For(1);
   EXPECT_FALSE(play.Sees("PopupLordExp")) << "there is nothing left to learn";
@@ -266,7 +266,7 @@ TEST_F(Lord, ToleratesInvalidProfiles) {
     Core::ui()->Open<PopupProfileRankingDetail>()->SetRankingType(
         Consts::ProfileRankingType::kingdom_power);
   };
-  auto skills = [] { FindAll<PanelRight>()[0]->panelSkillList->ShowSKills(1, nullptr); };
+  auto skills = [] { FindAllActive<PanelRight>()[0]->panelSkillList->ShowSKills(1, nullptr); };
   const struct {
     std::string path;
     const char* members;
@@ -298,9 +298,9 @@ TEST_F(Lord, ToleratesInvalidProfiles) {
     play.Answer(path, "members", Json::Parse(members));
     show();
     play.For(1.5);
-    for (auto& popup : FindAll<Popup>()) EXPECT_FALSE(popup->IsLoading());
+    for (auto& popup : FindAllActive<Popup>()) EXPECT_FALSE(popup->IsLoading());
     play.Picture("told_" + path.substr(path.rfind('/') + 1));
-    while (!FindAll<Popup>().empty()) Core::ui()->ClosePopup(), play.For(0.5);
+    while (!FindAllActive<Popup>().empty()) Core::ui()->ClosePopup(), play.For(0.5);
   }
 }
 
@@ -362,7 +362,7 @@ TEST_F(Lord, ChangesSettings) {
     play.For(1);
     play.Picture(std::string("settings_") + language);
     EXPECT_EQ(Common::GetLangCode(), language);
-    EXPECT_EQ(FindAll<PopupKingdomProfile>().Count(), 1);
+    EXPECT_EQ(FindAllActive<PopupKingdomProfile>().Count(), 1);
   }
 }
 

@@ -39,13 +39,13 @@ struct LostAnswers : InCity {
   }
   // Whether the list has rows that can be tapped.
   static bool HasRows() {
-    for (auto& list : FindAll<ListView>())
+    for (auto& list : FindAllActive<ListView>())
       for (auto& row : list->items) {
         float alpha = 1;
         for (Node* at = row->node(); at; at = at->parent())
           if (auto* group = at->Get<Group>()) alpha *= group->alpha();
         if (alpha > 0 && row->node()->ActiveInTree() &&
-            row->node()->NearestAbove<ostravel::Popup>())
+            row->node()->HereOrAbove<ostravel::Popup>())
           return true;
       }
     return false;

@@ -88,7 +88,7 @@ TEST_P(MainScreen, ShowsEventsAndEffects) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnBuff") && play.Sees("btnDebuff"); }));
   play.For(3);
   Picture("main");
-  const auto chat = FindAll<NodeChatLogMain>();
+  const auto chat = FindAllActive<NodeChatLogMain>();
   ASSERT_EQ(chat.Count(), 3);
   for (const auto& line : chat)
     EXPECT_EQ(line->txtContent->text().find('\n'), std::string::npos) << "poses as a speaker";

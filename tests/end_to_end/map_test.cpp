@@ -97,7 +97,7 @@ TEST_F(TheMap, IsDraggedAndKeepsItsZoom) {
   EXPECT_LT(Grid::pos.x, before.x - 290);
   EXPECT_LT(Grid::pos.y, before.y - 150);
   EXPECT_EQ(Menu(), "");
-  EXPECT_TRUE(FindAll<Popup>().empty());
+  EXPECT_TRUE(FindAllActive<Popup>().empty());
 
   // The point between two fingers stays in place. The zoom is saved when they lift.
   for (int i = 0; i < 12; i++) Draw({-60, 0}, {-500, 0}, true);
@@ -373,7 +373,7 @@ TEST_F(TheMap, KeepsTheViewOfTheNewWindow) {
   Find<PopupFieldMarch>()->Close();
   Core::ui()->Open<PopupFieldMarch>()->Set(other, false);
   play.For(1);
-  ASSERT_EQ(FindAll<PopupFieldMarch>().Count(), 1);
+  ASSERT_EQ(FindAllActive<PopupFieldMarch>().Count(), 1);
   EXPECT_NE(FieldControl::instance->node()->scale().x, Grid::zoom);
   EXPECT_FALSE(tasks->node()->ActiveInTree()) << "they would lie over what the window is about";
   Find<PopupFieldMarch>()->Close();

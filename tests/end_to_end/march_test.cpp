@@ -284,8 +284,8 @@ TEST_F(Marching, ClosesTheWindowAfterARefusal) {
   for (auto& [code, text] : refusals) {
     if (*code) play.Answer("/field/march/info", "refuse", Json::Object().Set("code", code));
     Core::ui()->Open<PopupFieldMarch>()->Set(shrine, false);
-    ASSERT_TRUE(play.Until([] { return !FindAll<PopupError>().empty(); }, 5)) << text;
-    EXPECT_EQ(FindAll<PopupError>().Count(), 1) << text;
+    ASSERT_TRUE(play.Until([] { return !FindAllActive<PopupError>().empty(); }, 5)) << text;
+    EXPECT_EQ(FindAllActive<PopupError>().Count(), 1) << text;
     EXPECT_EQ(play.TextOf("PopupError"), Common::GetI2Text(text));
     EXPECT_TRUE(play.Until([] { return !Find<PopupFieldMarch>() && !Find<PopupError>(); })) << text;
   }
@@ -409,7 +409,7 @@ TEST_F(Marching, WarnsOfEnemies) {
   // The red frame is below the window.
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
   EXPECT_TRUE(play.Until([] {
-    const auto toasts = FindAll<PopupToast>();
+    const auto toasts = FindAllActive<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
       return UI::GetText(toast->txtMessage) == Common::GetI2Text("toast_attack_coming");
     });

@@ -84,7 +84,7 @@ class Numbers : public InCity {
         if (IsInReach(field->node())) fields.push_back(field);
     if (fields.empty()) return {};
     auto field = fields[size_t(Any(int(fields.size())))];
-    auto* row = field->node()->NearestAbove<Item>();
+    auto* row = field->node()->HereOrAbove<Item>();
     return {field, row && row->node()->IsSameOrBelow(window) ? row->node() : window};
   }
 

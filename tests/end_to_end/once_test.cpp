@@ -60,7 +60,7 @@ struct Once : OnMap {
     }
   }
   static bool Waits() {
-    auto all = FindAll<UI>();
+    auto all = FindAllActive<UI>();
     return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
   }
   void Refused(const Deed& deed) {
@@ -358,12 +358,12 @@ TEST_F(Once, ShowsTheReasonOfARefusalOnce) {
   for (auto& ask : deeds) {
     play.Answer("*", "refuse", Json::Object().Set("code", "protected_site"), 9);
     ask();
-    ASSERT_TRUE(play.Until([] { return !FindAll<PopupError>().empty(); }, 5));
+    ASSERT_TRUE(play.Until([] { return !FindAllActive<PopupError>().empty(); }, 5));
     play.For(2);
-    EXPECT_EQ(FindAll<PopupError>().Count(), 1) << &ask - deeds;
+    EXPECT_EQ(FindAllActive<PopupError>().Count(), 1) << &ask - deeds;
     play.Tell("calm");
     Core::ui()->ClearPopups();
-    ASSERT_TRUE(play.Until([] { return FindAll<PopupError>().empty(); }, 5));
+    ASSERT_TRUE(play.Until([] { return FindAllActive<PopupError>().empty(); }, 5));
   }
 }
 

@@ -96,7 +96,7 @@ TEST_F(Opening, LeadsFromTheNameToTheCity) {
     ASSERT_TRUE(play.Tap("btnKingdomName"));
     play.For(1);
     EXPECT_TRUE(play.Sees("btnKingdomName")) << "another name is asked for";
-    const auto texts = FindAll<Text>();
+    const auto texts = FindAllActive<Text>();
     EXPECT_TRUE(std::any_of(texts.begin(), texts.end(), [&](const Ptr<Text>& text) {
       return text->text() == Common::GetI2Text(reason);
     })) << "which names would do is told";

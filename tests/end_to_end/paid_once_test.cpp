@@ -51,7 +51,7 @@ struct PaidOnce : OnMap {
   // Waits until no request is pending.
   bool Settles() {
     auto isCalm = [] {
-      const auto all = FindAll<UI>();
+      const auto all = FindAllActive<UI>();
       return std::none_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
     };
     play.Until(isCalm);

@@ -40,7 +40,7 @@ struct Paying : InCity {
   bool Settles() {
     play.For(0.5);
     return play.Until([] {
-      const auto all = FindAll<UI>();
+      const auto all = FindAllActive<UI>();
       return std::none_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
     });
   }

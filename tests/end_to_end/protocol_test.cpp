@@ -226,7 +226,7 @@ TEST_F(Protocol, ShowsABotCheck) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupVerisoul"); }));
   play.For(1);
   play.Picture("person");
-  EXPECT_EQ(FindAll<PopupVerisoul>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupVerisoul>().Count(), 1);
 
   Hear("/auth/verisoul");
   play.Tell("answer", Json::Parse(R"({"path":"/auth/verisoul","broken":true})"));

@@ -84,7 +84,7 @@ class Purchases : public ::testing::Test {
     FAIL() << "no way to pay by " << method;
   }
   void HaveDai() { play->Tell("wallet", Json::Object().Set("token", 50)); }
-  int Messages() { return FindAll<PopupMessage>().Count(); }
+  int Messages() { return FindAllActive<PopupMessage>().Count(); }
   bool IsOver() {
     return play->Until([&] { return !Core::billing()->IsBusy() && !play->Sees("PopupPayment"); });
   }

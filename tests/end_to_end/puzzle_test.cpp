@@ -164,7 +164,7 @@ TEST_F(Puzzle, IsNotInterrupted) {
   EXPECT_FALSE(Find<Popup>());
   play.Tell("visit", Json::Parse(R"({"marchType": 2})"));
   EXPECT_TRUE(play.Until([] {
-    const auto toasts = FindAll<PopupToast>();
+    const auto toasts = FindAllActive<PopupToast>();
     return std::any_of(toasts.begin(), toasts.end(), [](const Ptr<PopupToast>& toast) {
       return UI::GetText(toast->txtMessage) == Common::GetI2Text("toast_attack_coming");
     });
@@ -270,8 +270,8 @@ TEST_F(Puzzle, OpensTheTitleOnce) {
   GameSceneManager::GoTitle();
   ASSERT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
   play.For(2);
-  EXPECT_EQ(FindAll<App>().Count(), 1);
-  EXPECT_EQ(FindAll<UIApp>().Count(), 1);
+  EXPECT_EQ(FindAllActive<App>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UIApp>().Count(), 1);
   EXPECT_FALSE(CloudCover::IsShown());
 }
 

@@ -156,7 +156,7 @@ TEST_F(Quests, FitOnATabletAtHighLevels) {
   OpenAt(0);
   NodeQuest* row = nullptr;
   ASSERT_TRUE(play.Until([&] {
-    row = Core::ui()->Get<PanelQuestMain>()->lstSideQuests->node()->NearestBelow<NodeQuest>();
+    row = Core::ui()->Get<PanelQuestMain>()->lstSideQuests->node()->HereOrBelow<NodeQuest>();
     return row && row->data;
   }));
   const Text& text = *row->txtDesc;
@@ -192,7 +192,7 @@ TEST_F(Quests, ShowEveryKindOfEvent) {
 // With a new kingdom's crystals: opens every chest of a board, the golden box, and the bonus.
 TEST_F(Quests, OpenAllChestsOfATreasureHunt) {
   play.Picture("city_events");
-  for (auto& icon : FindAll<NodePopupPackageIcon>())
+  for (auto& icon : FindAllActive<NodePopupPackageIcon>())
     if (icon->data->package->type == Consts::PkgType::treasureHunt)
       icon->node()->Get<Button>()->Press();
   auto hunt = Core::ui()->Get<PopupTreasureHunt>();

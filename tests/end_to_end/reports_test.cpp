@@ -25,7 +25,7 @@ struct Reports : InCity {
         <Template of="PanelMailMain" name="letter" at="fill" margin="12 10 12 10"/></Node>)",
                              "letter.xml")
                  ->Make(FindNode("View"))
-                 ->NearestBelow<PanelMailMain>(true);
+                 ->HereOrBelow<PanelMailMain>(true);
   }
 
   // Number of parts, without title and text.

@@ -261,7 +261,7 @@ class Restless : public ::testing::Test {
   // Opens a building's menu and one of its entries.
   void Visit() {
     std::vector<objBuilding*> places;
-    for (auto& place : FindAll<objBuilding>())
+    for (auto& place : FindAllActive<objBuilding>())
       if (place->IsBuilding()) places.push_back(place.get());
     if (places.empty()) return Tap();
     objBuilding* place = Any(places);
@@ -278,7 +278,7 @@ class Restless : public ::testing::Test {
   }
   void Act() {
     int what = Any(100);
-    if (what < 30 && KingdomControl::instance && FindAll<Popup>().empty())
+    if (what < 30 && KingdomControl::instance && FindAllActive<Popup>().empty())
       Visit();
     else if (what < 55)
       Tap();
@@ -426,7 +426,7 @@ class Restless : public ::testing::Test {
   // --- checks after a run
   static std::string Open() {
     std::string names;
-    for (auto& popup : FindAll<Popup>()) {
+    for (auto& popup : FindAllActive<Popup>()) {
       names += " " + popup->node()->name;
       if (auto* dialog = dynamic_cast<PopupMessage*>(popup.get()))
         names += " \"" + UI::GetText(dialog->txtContent) + "\"";
@@ -436,10 +436,10 @@ class Restless : public ::testing::Test {
   // Loading indicators and pending requests
   static std::string Waiting() {
     std::string names;
-    for (auto& over : FindAll<Over>())
+    for (auto& over : FindAllActive<Over>())
       if (dynamic_cast<OverLoading*>(over.get()) || dynamic_cast<OverBlocker*>(over.get()))
         names += over->node()->name + " ";
-    for (auto& screen : FindAll<UI>())
+    for (auto& screen : FindAllActive<UI>())
       if (screen->IsLoading()) names += "for " + screen->node()->name + " ";
     for (auto& request : Network::instance->lstRequest) names += "asked " + request->cmd + " ";
     if (Core::ui()->isServerReconnecting) names += "reconnecting ";
@@ -493,7 +493,7 @@ class Restless : public ::testing::Test {
           if (!play->Sees("PopupTerms/imgChecked[" + std::to_string(check) + "]")) Press(box);
         }
         Press("PopupTerms/btnGameStart");
-      } else if (!FindAll<Popup>().empty()) {
+      } else if (!FindAllActive<Popup>().empty()) {
         Back();
       } else if (play->Sees("UITitle/goGuest")) {
         Press("UITitle/goGuest");
@@ -692,7 +692,7 @@ class RestlessCity : public Restless {
   virtual void GoOut() {}
   virtual void Busy() {
     const std::string scene = Scenes::Active();
-    const bool free = (scene == "Kingdom" || scene == "Field") && FindAll<Popup>().empty();
+    const bool free = (scene == "Kingdom" || scene == "Field") && FindAllActive<Popup>().empty();
     if (scene == "gameStatic" && Any(2)) return Solve();
     if (free && Any(30) == 0) return Press("btnPuzzle");
     free&& Any(3) == 0 ? Look() : Act();
@@ -763,7 +763,7 @@ class RestlessMap : public RestlessCity {
     Pass(2);  // the clouds open
   }
   void Busy() override {
-    const bool free = FieldControl::instance && FindAll<Popup>().empty();
+    const bool free = FieldControl::instance && FindAllActive<Popup>().empty();
     free&& Any(3) == 0 ? Choose() : RestlessCity::Busy();
   }
   // Taps an object and an entry of its menu.
@@ -796,7 +796,7 @@ class RestlessBattle : public RestlessMap {
   }
   void Busy() override {
     const bool known = bool(Data()->kingdom);  // the title has no battles
-    if (!known || !FindAll<Popup>().empty() || Any(6)) return RestlessMap::Busy();
+    if (!known || !FindAllActive<Popup>().empty() || Any(6)) return RestlessMap::Busy();
     Note("look at the battles");
     Core::ui()->Popup<PopupBattleFieldDashboard>();
   }
@@ -901,9 +901,9 @@ class RestlessTraveller : public RestlessCity {
       std::string all;
       if (!app) return scene + " leads on";
       if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
-      const std::pair<const char*, int> screens[] = {{"Title", FindAll<UITitle>().Count()},
-                                                     {"Kingdom", FindAll<UIKingdom>().Count()},
-                                                     {"Field", FindAll<UIField>().Count()}};
+      const std::pair<const char*, int> screens[] = {{"Title", FindAllActive<UITitle>().Count()},
+                                                     {"Kingdom", FindAllActive<UIKingdom>().Count()},
+                                                     {"Field", FindAllActive<UIField>().Count()}};
       for (auto [name, count] : screens)
         if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
       if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";

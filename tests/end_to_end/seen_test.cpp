@@ -98,7 +98,7 @@ struct Seen : InCity {
   bool Settles() {
     play.For(0.7);
     return play.Until([] {
-      const auto all = FindAll<UI>();
+      const auto all = FindAllActive<UI>();
       return std::none_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
     });
   }

@@ -201,7 +201,7 @@ TEST_F(Shops, CloseTheBagForSummonedMonsters) {
   }
   Core::ui()->Get<PopupInventory>()->Close();
   EXPECT_TRUE(play.Until([] {
-    return std::ranges::any_of(FindAll<PopupToast>(), [](auto& toast) {
+    return std::ranges::any_of(FindAllActive<PopupToast>(), [](auto& toast) {
       return UI::GetText(toast->txtMessage).starts_with("Used: Hunting Horn");
     });
   })) << "though the bag is closed";
@@ -276,7 +276,7 @@ TEST_F(Shops, SellForCrystalsAndItems) {
   play.Picture("item_shop");
   auto told = [] {
     std::string text;
-    for (auto& toast : FindAll<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
+    for (auto& toast : FindAllActive<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
     return text;
   };
   State(R"({"items": {"10101014": 3}})");

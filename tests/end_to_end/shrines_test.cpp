@@ -123,7 +123,7 @@ TEST_F(Shrines, SellToTheirHolders) {
   EXPECT_EQ(play.TextOf("NodeMedalShopItem/txtCost"), std::to_string(first->cost));
   auto told = [] {
     std::string text;
-    for (auto& toast : FindAll<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
+    for (auto& toast : FindAllActive<PopupToast>()) text += UI::GetText(toast->txtMessage) + " ";
     return text.find("Bought") != std::string::npos;
   };
   State(R"({"items": {"10101014": 3}})");

@@ -321,7 +321,7 @@ TEST(FirstStart, ContinuesWithoutAnExpiredSession) {
   EXPECT_TRUE(play.ToTitle());
   play.For(1);
   play.Picture("without_login");
-  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UITitle>().Count(), 1);
   EXPECT_TRUE(play.LogIn());
 }
 
@@ -352,11 +352,11 @@ TEST(SecondStart, ReturnsFromThePuzzleToTheCity) {
   }));
   EXPECT_FALSE(downloads);
   EXPECT_EQ(Table::itemAbilityList[49].size(), speedups);
-  EXPECT_EQ(FindAll<DataManager>().Count(), 1);
-  EXPECT_EQ(FindAll<Network>().Count(), 1);
-  EXPECT_EQ(FindAll<EventManager>().Count(), 1);
-  EXPECT_EQ(FindAll<ErrorLogManager>().Count(), 1);
-  EXPECT_EQ(FindAll<UIApp>().Count(), 1);
+  EXPECT_EQ(FindAllActive<DataManager>().Count(), 1);
+  EXPECT_EQ(FindAllActive<Network>().Count(), 1);
+  EXPECT_EQ(FindAllActive<EventManager>().Count(), 1);
+  EXPECT_EQ(FindAllActive<ErrorLogManager>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UIApp>().Count(), 1);
   play.For(2);
   play.Picture("back_from_puzzle");
 }
@@ -437,12 +437,12 @@ TEST(EndOfLogin, OpensTheTitleOnceDuringASceneChange) {
   for (int i = 0; i < 3; i++) APIService::SendQuery("/quest/list");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
   play.For(1);
-  EXPECT_EQ(FindAll<PopupMessage>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupMessage>().Count(), 1);
   play.Picture("end_of_login");
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));
   ASSERT_TRUE(play.ToTitle());
   play.For(2);
-  EXPECT_EQ(FindAll<UITitle>().Count(), 1);
+  EXPECT_EQ(FindAllActive<UITitle>().Count(), 1);
   EXPECT_EQ(Scenes::Active(), "Title");
   EXPECT_FALSE(UIApp::instance->clouding);
   EXPECT_FALSE(UIApp::instance->goInter->active());

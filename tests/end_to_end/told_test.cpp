@@ -147,12 +147,12 @@ class Told {
   }
   static bool IsCovered(const Node* node) {  // whether a window covers it
     const Node* top = Under(node);
-    const auto* window = top ? top->NearestAbove<Popup>() : nullptr;
-    return window && window != node->NearestAbove<Popup>();
+    const auto* window = top ? top->HereOrAbove<Popup>() : nullptr;
+    return window && window != node->HereOrAbove<Popup>();
   }
 
   static Node* ButtonOf(Node* text) {
-    auto* button = text->NearestAbove<Button>();
+    auto* button = text->HereOrAbove<Button>();
     return button ? button->node() : text;
   }
   // Finds "#12" of the last `see`, a node by its name, or a text.
@@ -162,7 +162,7 @@ class Told {
       return number > 0 && number <= targets_.size() ? targets_[number - 1].get() : nullptr;
     }
     if (Node* named = play_->Find(what)) return named;
-    for (auto& text : FindAll<Text>())
+    for (auto& text : FindAllActive<Text>())
       if (text->text() == what && InView(text->node()) && !IsCovered(text->node()))
         return ButtonOf(text->node());
     return nullptr;
@@ -181,7 +181,7 @@ class Told {
   }
   void Type(std::istringstream& rest) {
     Node* node = Find(Word(rest));
-    auto* field = node ? node->NearestBelow<Input>() : nullptr;
+    auto* field = node ? node->HereOrBelow<Input>() : nullptr;
     if (field) {
       field->Focus();
       field->Select(0, field->text().size());

@@ -74,10 +74,10 @@ class Tour : public ::testing::TestWithParam<Road> {
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city is moving
       for (auto& text : root->AllBelow<Text>()) {
-        if (text->node()->NearestAbove<NodeChatLogMain>())
+        if (text->node()->HereOrAbove<NodeChatLogMain>())
           continue;  // neighbours' texts have any length
         // A letter's text is cut off in its row, and any letter may have come.
-        if (text->node()->name == "txtContent" && text->node()->NearestAbove<NodeMail>()) continue;
+        if (text->node()->name == "txtContent" && text->node()->HereOrAbove<NodeMail>()) continue;
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
       EXPECT_EQ(Collision(*root), "") << name;
@@ -97,8 +97,8 @@ class Tour : public ::testing::TestWithParam<Road> {
     std::vector<Seen> all;
     for (auto& text : root.AllBelow<Text>()) {
       if (text->color().a == 0 || IsOnMap(text->node())) continue;
-      if (text->node()->NearestAbove<Over>()) continue;  // notices move
-      const Seen one{text.get(), text->node()->NearestAbove<Popup>(), harness::Letters(*text)};
+      if (text->node()->HereOrAbove<Over>()) continue;  // notices move
+      const Seen one{text.get(), text->node()->HereOrAbove<Popup>(), harness::Letters(*text)};
       for (const Seen& other : all) {
         const Rect both = one.at.Common(other.at);
         if (one.window == other.window && both.w > 4 && both.h > 4 &&
@@ -116,14 +116,14 @@ class Tour : public ::testing::TestWithParam<Road> {
     Typeset set(text.text(), text.font() ? *text.font() : *Font::Get("Lato"), text.size(),
                 text.style(), room, 1);
     const std::string& shown = set.shown();
-    if (text.node()->NearestAbove<NodeChatLogMain>()) return "";  // players' texts have any length
+    if (text.node()->HereOrAbove<NodeChatLogMain>()) return "";  // players' texts have any length
     if (shown.ends_with("…") && !text.text().ends_with("…")) return "cut: " + shown;
     if (set.size().x > room.x + 3) return "wider than its place: " + shown;
     if (text.style().wrap && room.y > 0 && set.size().y > room.y + 6)
       return "higher than its place: " + shown;
     if (BreaksWord(set)) return "breaks inside a word: " + shown;
-    if (auto* button = text.node()->NearestAbove<Button>();
-        button && !text.style().wrap && !text.node()->NearestAbove<WGReddot>()) {
+    if (auto* button = text.node()->HereOrAbove<Button>();
+        button && !text.style().wrap && !text.node()->HereOrAbove<WGReddot>()) {
       const Rect whole = button->node()->WorldRect(), label = text.node()->WorldRect();
       const float half = std::min(label.w, set.size().x * label.w / room.x) / 2 - 3;
       const float middle = label.center().x;
@@ -132,7 +132,7 @@ class Tour : public ::testing::TestWithParam<Road> {
         return "sticks out of its button: " + shown;
     }
     const Vec2 at = text.node()->WorldRect().center(), half = Screen::Units() / 2;
-    if (!text.node()->NearestAbove<Scroll>() && !text.node()->NearestAbove<objBuilding>() &&
+    if (!text.node()->HereOrAbove<Scroll>() && !text.node()->HereOrAbove<objBuilding>() &&
         !IsOnMap(text.node()) && (std::abs(at.x) > half.x || std::abs(at.y) > half.y))
       return "beside the screen: " + shown;
     return "";
@@ -158,7 +158,7 @@ class Tour : public ::testing::TestWithParam<Road> {
   }
   // Whether the node moves with a map.
   static bool IsOnMap(const Node* n) {
-    auto window = n->NearestAbove<MapPopup>();
+    auto window = n->HereOrAbove<MapPopup>();
     return window && n->IsSameOrBelow(window->container.get());
   }
 
@@ -360,11 +360,11 @@ void Tour::Signs() {
   Node* castle = KingdomControl::instance->FindSlot(1)->node();
   Core::ui()->TooltipDesc(castle, text("building_40100101"), text("building_desc_40100101"));
   Look("tooltip", 2);
-  for (auto& over : FindAll<Over>()) over->Close();
+  for (auto& over : FindAllActive<Over>()) over->Close();
   Core::ui()->Tooltip(castle, text("troop_50100101"), "Image/icon/icon140_battle",
                       {"HP: 100 + <color=#197830>50</color>", "ATK: 20"});
   Look("troop_tooltip", 2);
-  for (auto& over : FindAll<Over>()) over->Close();
+  for (auto& over : FindAllActive<Over>()) over->Close();
   Core::ui()->AddToast(text("COMING SOON"));
   Look("toast", 0.5);
   play.For(2.5);

@@ -32,7 +32,7 @@ struct TrueMap : Seeded {
   }
   static Json Shown() {
     std::set<const Component*> tiles;
-    for (auto& tile : FindAll<LabelTile>())
+    for (auto& tile : FindAllActive<LabelTile>())
       if (tile->node()->ActiveInTree()) tiles.insert(tile.get());
     Json objects = Json::Array(), marches = Json::Array();
     for (auto& [id, fo] : Grid::foIdMap) {

@@ -127,11 +127,11 @@ TEST_F(Windows, ShowEachTabFromItsTop) {
   };
   Core::ui()->Popup("PopupResource");
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupResource/NodeResourceUse"); }));
-  look("PopupResource/objTab[1]", play.Find("PopupResource/lstView")->NearestBelow<Scroll>());
+  look("PopupResource/objTab[1]", play.Find("PopupResource/lstView")->HereOrBelow<Scroll>());
   Close("PopupResource");
   Open(1, "Profile", "PopupKingdomStatus");
   look("PopupKingdomStatus/objTab[1]",
-       play.Find("PopupKingdomStatus/traContent")->NearestAbove<Scroll>());
+       play.Find("PopupKingdomStatus/traContent")->HereOrAbove<Scroll>());
 }
 
 // Windows that other features open.

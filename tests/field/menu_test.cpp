@@ -387,7 +387,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   for (auto& c : replies) {
     Reply("/skill/check", c.reply);
     Reply("/skill/check", c.reply);
-    ASSERT_EQ(FindAll<PopupMessage>().Count(), 1);
+    ASSERT_EQ(FindAllActive<PopupMessage>().Count(), 1);
     EXPECT_NE(Says(Find<PopupMessage>()->txtContent).find(c.question), std::string::npos);
     Asked();
     Yes();
@@ -398,7 +398,7 @@ TEST_F(MapMenu, SpeedsAMarchUpOnce) {
   }
   Core::ui()->Popup<PopupMessage>();
   Reply("/skill/check", replies[0].reply);
-  EXPECT_EQ(FindAll<PopupMessage>().Count(), 1) << "he has gone on to something else";
+  EXPECT_EQ(FindAllActive<PopupMessage>().Count(), 1) << "he has gone on to something else";
 }
 
 TEST_F(MapMenu, ClosesTheSearchOnBackKey) {

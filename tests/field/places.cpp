@@ -71,7 +71,7 @@ std::string Places::Says(const char* key) { return Common::GetI2Text(key); }
 std::string Places::Toast() {
   Frames(2);
   std::string text;
-  for (auto& toast : FindAll<PopupToast>()) {
+  for (auto& toast : FindAllActive<PopupToast>()) {
     text = UI::GetText(toast->txtMessage);
     toast->Hide();
   }

@@ -34,7 +34,7 @@ TEST_F(MapTasks, AreSortedByTheirEnd) {
   add(2, 60, R"({"moId": "b", "toLoc": [1, 7, 8]})");
   add(4, 0, R"({"moId": "c", "foLoc": [1, 3, 4], "gatherType": 0, "drago": true})");
   auto panel = Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>")
-                   ->NearestBelow<PanelFieldTask>();
+                   ->HereOrBelow<PanelFieldTask>();
   Frames(2);
   std::string seen;
   for (int i = 0; i < 3; i++) {
@@ -76,7 +76,7 @@ TEST_F(MapTasks, CollectHealedTroopsWhenAllAreHealed) {
     hospital->lastHarvested = data->GetServerTime() + -double(seconds);
     data->kingdom->buildings = {hospital};
     auto panel = Show("<Node at=\"fill\"><Template of=\"PanelFieldTask\"/></Node>")
-                     ->NearestBelow<PanelFieldTask>();
+                     ->HereOrBelow<PanelFieldTask>();
     Pass(0.5);
     Asked();
     Tap(panel->lstTasks->Get<NodeFieldTask>(0)->btnFocus);

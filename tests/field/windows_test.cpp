@@ -364,7 +364,7 @@ TEST_F(MapWindows, ShowTheWorldsOverview) {
         " {'type': 6, 'loc': [1, 1130, 1120]}, {'type': 19, 'loc': [1, 8, 8]},"
         " {'type': 20, 'loc': [1, 860, 980]}]}");
   Look("world_map");
-  auto pixels = FindAll<OverlayObject>()[0]->minitexture->Pixels();
+  auto pixels = FindAllActive<OverlayObject>()[0]->minitexture->Pixels();
   auto at = [&](int x, int y) {
     const uint8_t* p = &pixels[size_t((255 - y) * 256 + x) * 4];
     return List<int>{p[0], p[1], p[2]};

@@ -46,7 +46,7 @@ Node* Below(Node* from, const std::string& name) {
 
 // A push may fill a window before its reply comes, and the window takes no taps until then.
 bool IsAwaited() {
-  auto all = FindAll<UI>();
+  auto all = FindAllActive<UI>();
   return std::any_of(all.begin(), all.end(), [](auto& one) { return one->IsLoading(); });
 }
 
@@ -269,7 +269,7 @@ bool Play::LogIn() {
 
 std::string Play::TextOf(const std::string& path) {
   Node* node = Find(path);
-  auto* text = node ? node->NearestBelow<Text>() : nullptr;
+  auto* text = node ? node->HereOrBelow<Text>() : nullptr;
   return text ? text->text() : "";
 }
 

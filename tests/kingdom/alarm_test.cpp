@@ -14,7 +14,7 @@ struct Alarms : Stage {
 
 TEST_F(Alarms, ShowIncomingMarches) {
   auto panel =
-      Show("<Node at=\"fill\"><Template of=\"PanelAlarm\"/></Node>")->NearestBelow<PanelAlarm>();
+      Show("<Node at=\"fill\"><Template of=\"PanelAlarm\"/></Node>")->HereOrBelow<PanelAlarm>();
   Frames(2);
   const struct {
     const char* news;

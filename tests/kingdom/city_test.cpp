@@ -32,7 +32,7 @@ struct CityTest : testing::Test, GrownCity {
   std::string Icon(int position) { return At(position)->imgHarvest->sprite()->name; }
   std::string Ground(int position) { return At(position)->imgHarvestBg->sprite()->name; }
   std::string Moves(int position) {
-    return At(position)->objBuildingAni->node()->NearestBelow<Figure>(true)->player.animation();
+    return At(position)->objBuildingAni->node()->HereOrBelow<Figure>(true)->player.animation();
   }
   void Claim(int position, const std::string& reply) {
     Tap(At(position)->imgHarvestBg->node());
@@ -175,12 +175,12 @@ TEST_F(CityTest, WarnsOfAFullHospitalAndReportsHealedTroopsOnce) {
   Pass(1);
   ASSERT_TRUE(Bubble(6));
   EXPECT_EQ(Icon(6), "icon100_troop_recovery");
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupToast>().Count(), 1);
   for (const char* part : {"SceneKingdom", "SceneCanvas"}) FindNode(part)->Destroy();
   Show();
   Pass(0);
   ASSERT_TRUE(Bubble(6));
-  EXPECT_TRUE(FindAll<PopupToast>().empty()) << "told again to who comes back from the map";
+  EXPECT_TRUE(FindAllActive<PopupToast>().empty()) << "told again to who comes back from the map";
   Requests();
   Tap(At(6)->imgHarvestBg->node());
   EXPECT_EQ(Requests(), " /kingdom/hospital/recover");
@@ -259,7 +259,7 @@ TEST_F(CityTest, HandlesAPushOnceAfterManyUpdates) {
   Task(Consts::TaskCode::train, Consts::TaskStatus::complete, 0);
   Reply("s/task/new", "{}");
   Claim(103, R"({"result": true, "buildingCode": 40100201})");
-  EXPECT_EQ(FindAll<objMovingResource>().Count(), 2) << "one pair of lights for one claim";
+  EXPECT_EQ(FindAllActive<objMovingResource>().Count(), 2) << "one pair of lights for one claim";
 }
 
 TEST_F(CityTest, AnimatesANewLevelOnce) {
@@ -413,7 +413,7 @@ TEST_F(CityTest, OpensClosesAndMovesItsMenu) {
   // the building has its highest level
   city->menu->Select(KingdomMenu::buttonNames.IndexOf("Upgrade"));
   EXPECT_FALSE(city->menu->node()->active());
-  EXPECT_TRUE(FindAll<Popup>().empty());
+  EXPECT_TRUE(FindAllActive<Popup>().empty());
   Tap(At(2)->imgBuilding->node());
   Tap(At(3)->imgBuilding->node());
   EXPECT_EQ(city->menu->mBuilding, At(3));
@@ -442,8 +442,8 @@ TEST_F(CityTest, TakesTapsOnTheMenusTexts) {
   Tap(At(2)->imgBuilding->node());
   Frames(20);
   auto& upgrade = city->menu->buttons[KingdomMenu::buttonNames.IndexOf("Upgrade")];
-  Tap(upgrade->NearestBelow<Text>()->node());
-  EXPECT_EQ(FindAll<Popup>().Count(), 1);
+  Tap(upgrade->HereOrBelow<Text>()->node());
+  EXPECT_EQ(FindAllActive<Popup>().Count(), 1);
 }
 
 TEST_F(CityTest, UpdatesAnOpenMenu) {
@@ -544,7 +544,7 @@ TEST_F(CityTest, IgnoresDragsBelowAWindow) {
     from = Screen::ToPixels(start->WorldRect().center());
     drag({40, 30}, false);
     EXPECT_FALSE(city->menu->node()->active()) << "a drag is no tap";
-    EXPECT_TRUE(FindAll<Popup>().empty() && FindAll<PopupToast>().empty());
+    EXPECT_TRUE(FindAllActive<Popup>().empty() && FindAllActive<PopupToast>().empty());
   }
   from = {1000, 700};
   city->SetPos({}, true);
@@ -602,7 +602,7 @@ TEST_F(CityTest, ReactsToTapsWhileAWindowCloses) {
     city->SetPos(low, true);
     CityWindow::Open("PopupBuildingInfo", 2);
     Pass(0);
-    FindAll<Popup>()[0]->Close();
+    FindAllActive<Popup>()[0]->Close();
     Frames(frames);
     city->ShowMenu(At(9));
     Frames(30);
@@ -622,17 +622,17 @@ TEST_F(CityTest, KeepsTheCameraAtTheNextWindow) {
     if (hasty) {
       CityWindow::Open("PopupBuildingInfo", 2);
       Frames(40);
-      FindAll<Popup>()[0]->Close();
+      FindAllActive<Popup>()[0]->Close();
       Frames(1);
       city->ShowMenu(At(9));
     }
     CityWindow::Open("PopupBuildingInfo", 9);
     Frames(40);
-    ASSERT_EQ(FindAll<Popup>().Count(), 1);
+    ASSERT_EQ(FindAllActive<Popup>().Count(), 1);
     if (!hasty) place = city->node()->position().xy();
     EXPECT_EQ(city->node()->position().xy(), place);
     EXPECT_EQ(main(), 0);
-    FindAll<Popup>()[0]->Close();
+    FindAllActive<Popup>()[0]->Close();
     Frames(40);
     EXPECT_NEAR((city->node()->position().xy() - before).Length(), 0, 300) << "its menu's place";
     EXPECT_EQ(main(), 1);
@@ -739,7 +739,7 @@ TEST_F(CityTest, SimulatesTheServerInALesson) {
 TEST_F(CityTest, ShowsTheFireOfTheWall) {
   BuildAll();
   Show();
-  auto fire = FindAll<PanelFire>().Get(0);
+  auto fire = FindAllActive<PanelFire>().Get(0);
   ASSERT_TRUE(fire);
   EXPECT_FALSE(fire->fireAni[0]->node()->active());
   data->wall = Read<WallData>(Json::Parse(R"({"fireType": 2})"));

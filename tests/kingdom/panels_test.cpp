@@ -50,7 +50,7 @@ struct Panels : testing::Test, AtHome, GrownCity {
   std::string Toast() {
     Frames(2);
     std::string text;
-    for (auto& toast : FindAll<PopupToast>()) {
+    for (auto& toast : FindAllActive<PopupToast>()) {
       text = UI::GetText(toast->txtMessage);
       toast->Hide();
     }
@@ -154,13 +154,13 @@ TEST_F(Panels, HelpTheAllianceOnce) {
   EXPECT_EQ(Requests(), " /alliance/help/all");
   Pass(1);
   EXPECT_FALSE(Right()->btnHelp->active());
-  EXPECT_TRUE(FindAll<PopupToast>().empty());
+  EXPECT_TRUE(FindAllActive<PopupToast>().empty());
   Reply("/alliance/help/all", R"({"result": false, "noAnswer": true})");
   Pass(1);
-  EXPECT_TRUE(FindAll<PopupToast>().empty()) << "no thanks: nobody knows whether it helped";
+  EXPECT_TRUE(FindAllActive<PopupToast>().empty()) << "no thanks: nobody knows whether it helped";
   Reply("/alliance/help/all", R"({"result": true})");
   Pass(1);
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupToast>().Count(), 1);
 }
 
 TEST_F(Panels, AnimateEachNewRequestForHelp) {
@@ -206,12 +206,12 @@ TEST_F(Panels, CountArrivingIcons) {
     return UI::GetText(bar->txtCrystal);
   };
   EXPECT_EQ(shown(100, 1), "100");
-  EXPECT_TRUE(FindAll<FloatingText>().empty());
+  EXPECT_TRUE(FindAllActive<FloatingText>().empty());
   Reply("s/crystal/update", "{}");
   EXPECT_EQ(shown(1300, 20), "100");
   Reply("s/crystal/update", "{}");
   EXPECT_EQ(shown(1300, 8), "1,300");
-  EXPECT_FALSE(FindAll<FloatingText>().empty());
+  EXPECT_FALSE(FindAllActive<FloatingText>().empty());
   bool inFront = false;  // above buttons that are drawn earlier
   FindNode("UIKingdom")->Walk(false, [&](Node* node) {
     inFront |= node == Right()->node();
@@ -247,7 +247,7 @@ TEST_F(Panels, PlaceTheResourceBarWhileTheScreenSlidesIn) {
   auto top = PanelTop::instance;
   auto height = [](const Ptr<PanelResource>& bar) { return bar->node()->WorldPosition().y; };
   const float rest = height(top->panelResource);
-  top->node()->NearestAbove<AppearanceEffect>()->Play(0);
+  top->node()->HereOrAbove<AppearanceEffect>()->Play(0);
   Frames(3, 0.05);
   ASSERT_NE(height(top->panelResource), rest);
   auto window = Core::ui()->Open<PopupCaravan>();
@@ -262,7 +262,7 @@ TEST_F(Panels, FloatChangesAboveTheOpenDialog) {
   data->kingdom->resources[0] += 1000;
   Reply("s/resource/update", "{}");
   Frames(30, 0.05);
-  const auto floats = FindAll<FloatingText>();
+  const auto floats = FindAllActive<FloatingText>();
   ASSERT_EQ(floats.Count(), 1);
   EXPECT_TRUE(floats[0]->node()->IsSameOrBelow(FindNode("Over")));
 }
@@ -296,7 +296,7 @@ TEST_F(Panels, ShowEachMessageOnOneLine) {
 TEST_F(Panels, ShowLargeNumbersInRedDots) {
   Show();
   data->reddots = List<int>(30, std::numeric_limits<int>::max());
-  auto badge = PanelBottom::instance->btnQuest->NearestBelow<WGReddot>();
+  auto badge = PanelBottom::instance->btnQuest->HereOrBelow<WGReddot>();
   badge->Render();
   EXPECT_EQ(UI::GetText(badge->txtCount), "99+");
   EXPECT_TRUE(badge->goVisible->active());
@@ -305,7 +305,7 @@ TEST_F(Panels, ShowLargeNumbersInRedDots) {
 TEST_F(Panels, CountNewItemsAtOnce) {
   Show();
   data->reddots = List<int>(30, 0);
-  auto badge = PanelBottom::instance->btnInventory->NearestBelow<WGReddot>();
+  auto badge = PanelBottom::instance->btnInventory->HereOrBelow<WGReddot>();
   badge->Render();
   EXPECT_FALSE(badge->goVisible->active());
   auto update = Make<ItemUpdate>();
@@ -324,9 +324,9 @@ TEST_F(Panels, FlyResourcesToTheirCounter) {
   } cases[] = {{10100003, 0, 1}, {2, 25, 10}, {10100005, 5, 0}, {-1, 5, 0}};
   for (auto& [code, count, flying] : cases) {
     PanelTop::instance->AddMovingResource({}, code, count);
-    EXPECT_EQ(FindAll<objMovingResource>().Count(), flying) << code;
+    EXPECT_EQ(FindAllActive<objMovingResource>().Count(), flying) << code;
     Frames(45, 0.05);
-    EXPECT_TRUE(FindAll<objMovingResource>().empty());
+    EXPECT_TRUE(FindAllActive<objMovingResource>().empty());
   }
 }
 
@@ -485,7 +485,7 @@ TEST_F(Panels, OpenTheBuildingOfAQuest) {
   Build(2, Code::storage, 1);
   Show();
   auto top = [] {
-    auto all = FindAll<Popup>();
+    auto all = FindAllActive<Popup>();
     return all.empty() ? std::string() : all[0]->type().name;
   };
   struct {

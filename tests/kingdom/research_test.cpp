@@ -341,8 +341,8 @@ TEST_F(ResearchTest, OpensTheBuildingOfAnIdleWorker) {
     slots[slot]->OnClick();
     Frames(2);
     const auto& menu = KingdomControl::instance->menu;
-    const bool says = !FindAll<PopupToast>().empty();
-    for (auto& toast : FindAll<PopupToast>()) toast->Hide();
+    const bool says = !FindAllActive<PopupToast>().empty();
+    for (auto& toast : FindAllActive<PopupToast>()) toast->Hide();
     Frames(1);
     return std::pair(menu->node()->active() ? menu->mBuilding->positionCode : 0, says);
   };

@@ -444,7 +444,7 @@ TEST_F(WindowsTest, ExplainWhatBlocksARequiredBuilding) {
   data->kingdomTasks = {recruits};
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 1);
   Tap(window->mNeedBuilding->lstNeedBuildingParts[0]->node());
-  EXPECT_EQ(FindAll<PopupError>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupError>().Count(), 1);
   EXPECT_FALSE(IsOpen<PopupBuildingLevelUp>());
   auto menu = KingdomControl::instance->menu;
   EXPECT_TRUE(menu->node()->active());
@@ -661,7 +661,7 @@ TEST_F(WindowsTest, AnnounceAFinishedTaskOnce) {
   data->kingdomTasks = {task(Consts::TaskStatus::run)};
   for (int i = 0; i < 2; ++i) data->TaskUpdate(task(Consts::TaskStatus::complete));
   Frames(2);
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupToast>().Count(), 1);
 }
 
 // When the windows close by themselves, the next tap must not start another upgrade.
@@ -714,9 +714,9 @@ TEST_F(WindowsTest, ShowTheSavedTime) {
     Reply("/kingdom/task/speedup", R"({"result": true, "task": )" + task(seconds) + "}");
   };
   hurry(841);
-  EXPECT_TRUE(FindAll<FloatingText>().empty());
+  EXPECT_TRUE(FindAllActive<FloatingText>().empty());
   hurry(781);
-  EXPECT_FALSE(FindAll<FloatingText>().empty());
+  EXPECT_FALSE(FindAllActive<FloatingText>().empty());
   // A reply without the task changes nothing.
   window->Use(10103001, 1, false);
   Reply("/kingdom/task/speedup", R"({"result": true})");
@@ -740,7 +740,7 @@ TEST_F(WindowsTest, CountNoTimeOfHealedTroopsAsSaved) {
   window->Use(kHourglass, 1, false);
   Reply("/kingdom/heal/speedup", wounded(""));
   EXPECT_EQ(window->mTaskData->param["amount"].Int(), 10);
-  EXPECT_TRUE(FindAll<FloatingText>().empty());
+  EXPECT_TRUE(FindAllActive<FloatingText>().empty());
 }
 
 // --- missing resources

@@ -575,7 +575,7 @@ TEST_F(MarchWindow, ShowsATakenTargetOnce) {
   field->occupied = A<Occupied>(R"({"id": "another"})");
   for (int news = 0; news < 2; news++) Hear("s/field/object/update", Json::Object());
   Frames(2);
-  EXPECT_EQ(FindAll<PopupError>().size(), 1u);
+  EXPECT_EQ(FindAllActive<PopupError>().size(), 1u);
 }
 
 TEST_F(MarchWindow, UpdatesWhenABonusEnds) {

@@ -123,7 +123,7 @@ TEST_F(RallyDetails, ShowTheLeadersWholeText) {
 
 TEST_F(RallyDetails, DistinguishMembersAndEnemies) {
   auto row = Show("<Node w=\"1200\" h=\"214\"><Template of=\"NodeAllyBattle\" at=\"fill\"/></Node>")
-                 ->NearestBelow<NodeAllyBattle>();
+                 ->HereOrBelow<NodeAllyBattle>();
   Frames(2);
   const Time now = Data()->GetServerTime();
   auto show = [&](const std::string& more, double left) {

@@ -433,7 +433,7 @@ TEST_F(Questions, ArentRetriedAfterTheSession) {
     EXPECT_EQ(Paths(), "");
     EXPECT_EQ(Told(), "");
     EXPECT_FALSE(screen->IsLoading());
-    for (auto& alert : FindAll<Popup>()) alert->Hide();
+    for (auto& alert : FindAllActive<Popup>()) alert->Hide();
     Step();
   }
 }

@@ -338,7 +338,7 @@ TEST_F(Channels, ShowToasts) {
     EXPECT_FALSE(heard.empty());
     heard.clear();
     std::string shown;
-    for (auto& toast : FindAll<PopupToast>()) {
+    for (auto& toast : FindAllActive<PopupToast>()) {
       shown += toast->txtMessage->text();
       toast->node()->Destroy();
     }

@@ -192,15 +192,15 @@ TEST_F(Requests, ReportALostConnectionOnce) {
   Step();
   for (const char* path : {"/a", "/b"}) Reply(path, 0);
   Step();
-  EXPECT_EQ(FindAll<PopupError>().Count(), 1);
+  EXPECT_EQ(FindAllActive<PopupError>().Count(), 1);
   // An unreadable reply also shows one toast, since the tap had no effect.
   Pass(4);
-  const int before = FindAll<PopupError>().Count();
+  const int before = FindAllActive<PopupError>().Count();
   Network::Send("/a", kNone);
   Step();
   Reply("/a", R"({"result": tr)", 200);
   Step();
-  EXPECT_EQ(FindAll<PopupError>().Count(), before + 1);
+  EXPECT_EQ(FindAllActive<PopupError>().Count(), before + 1);
 }
 
 // Only during the game, the error asks the player to check the result before a retry.
@@ -441,7 +441,7 @@ TEST_F(Requests, ThatAreRefusedShowTheReason) {
     }
     for (const char* window : windows)
       EXPECT_EQ(Sees(window), std::string(window) == c.shows) << window;
-    EXPECT_LE(FindAll<Popup>().Count(), 1) << "each reason is read once";
+    EXPECT_LE(FindAllActive<Popup>().Count(), 1) << "each reason is read once";
     const auto ban = Find<PopupBan>();
     EXPECT_TRUE(!ban || ban->txtRound->text().empty()) << "there is no word for it";
     EXPECT_FALSE(ban && ban->txtUntil->node()->active()) << "it never ends";
@@ -459,7 +459,7 @@ TEST_F(Requests, ShowTheUpdateAlertOnce) {
   Step();
   for (const char* path : {"/a", "/b"}) Reply(path, 441);
   Pass(0.2);
-  EXPECT_EQ(FindAll<Popup>().Count(), 1);
+  EXPECT_EQ(FindAllActive<Popup>().Count(), 1);
   Network::Send("/a", kNone);
   Step();
   EXPECT_EQ(Paths(), "") << "nothing goes on behind it";
@@ -472,7 +472,7 @@ TEST_F(Requests, ThatWaitForTheChainLinkToTheirTransaction) {
   Step();
   Reply("/a", R"({"result":false,"err":{"code":"wait_transaction","hash":"0xab?x=/.."}})");
   Pass(0.2);
-  FindAll<PopupMessage>()[0]->OnConfirm();
+  FindAllActive<PopupMessage>()[0]->OnConfirm();
   EXPECT_EQ(host->calls.back().command, "system.link");
   EXPECT_EQ(host->calls.back().parameter, "https://example.org/tx/0xab%3Fx%3D%2F..");
 }
@@ -499,11 +499,11 @@ TEST_F(Requests, EndTheSessionWithOneAlert) {
     Pass(0.3);
   };
   refuse();
-  EXPECT_EQ(FindAll<Popup>().Count(), 1);
+  EXPECT_EQ(FindAllActive<Popup>().Count(), 1);
   Core::ui()->ClearPopups();
   Step();
   refuse();
-  auto alerts = FindAll<Popup>();
+  auto alerts = FindAllActive<Popup>();
   ASSERT_EQ(alerts.Count(), 1);
   alerts[0]->Close();
   Pass(0.1);

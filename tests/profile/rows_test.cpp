@@ -218,7 +218,7 @@ TEST_F(ProfileRows, ShowFactsAndAbilities) {
   ReadInto(R"({"ability": [{"ability": 11, "icon": "icon40_march"}]})", ClassOf<Table>(),
            Table::instance.get());
   auto sheet = Core::res()->Instant("TestFacts", Ptr<Node>(FindNode("View")));
-  auto facts = sheet->NearestBelow<PanelStatList>(true);
+  auto facts = sheet->HereOrBelow<PanelStatList>(true);
   facts->Prepare(5);
   facts->Prepare(4);
   facts->SetLabels({"Leader", "Members", "Level", "A collection with a very long name"});
@@ -232,7 +232,7 @@ TEST_F(ProfileRows, ShowFactsAndAbilities) {
   EXPECT_LT(right(facts->stats[3]->txtValue), right(facts->stats[2]->txtValue) - 40)
       << "the value makes room for the question mark";
 
-  auto abilities = sheet->NearestBelow<ListView>(true);
+  auto abilities = sheet->HereOrBelow<ListView>(true);
   auto ability = [](int code, float value) {
     auto one = Make<Abilities>();
     one->code = code;

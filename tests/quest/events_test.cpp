@@ -62,7 +62,7 @@ struct Events : QuestStage {
   }
   // Taps the event on the open page, and sends the server's reply.
   static void Info(int type, int code, const char* targets, const std::string& done) {
-    for (auto& page : FindAll<EventPage>())
+    for (auto& page : FindAllActive<EventPage>())
       if (page->ActiveAndEnabled()) page->OnSelect();
     Reply("/event/info", "{\"result\": true, " + Stage("rootEvent", type, code, "") +
                              Stage("event", type, code, targets) + done + "}");

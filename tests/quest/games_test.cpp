@@ -51,7 +51,7 @@ struct Games : QuestStage {
   static Ptr<TreasureChest> Chest(const Ptr<PopupTreasureHunt>& hunt, int i) {
     return hunt->lstTreasureHunt->Get<TreasureChest>(i);
   }
-  static bool Covered() { return FindAll<OverBlocker>().Count() + FindAll<OverLoading>().Count(); }
+  static bool Covered() { return FindAllActive<OverBlocker>().Count() + FindAllActive<OverLoading>().Count(); }
 };
 
 }  // namespace
@@ -329,7 +329,7 @@ TEST_F(Games, AnnounceEachItemOnce) {
     Data()->ItemUpdate(A<ItemUpdate>(R"({"delta": 3, "item": {"_id": "a", "amount": 3, "code": )" +
                                      std::to_string(code) + "}}"));
     Reply("s/item/update", "{}");
-    auto toasts = FindAll<PopupToast>();
+    auto toasts = FindAllActive<PopupToast>();
     EXPECT_EQ(toasts.Count(), 1) << code;
     for (auto& toast : toasts) toast->node()->Destroy();
     Frames(2);

@@ -72,7 +72,7 @@ TEST_F(Offers, AreOnTheTabOfTheirPrice) {
   for (int tab = 0; tab < shop->btnCostTabs.Count(); tab++) {
     Tap(shop->btnCostTabs[tab]);
     Frames(5);
-    auto rows = FindAll<NodePackage>();
+    auto rows = FindAllActive<NodePackage>();
     ASSERT_EQ(rows.Count(), 1) << tab;
     EXPECT_EQ(rows[0]->txtCost->text(), shop->txtCosts[tab]->text());
   }

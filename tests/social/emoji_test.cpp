@@ -12,7 +12,7 @@ struct Emoji : Letter {};
 
 TEST_F(Emoji, AllowsOnlyUnlockedSets) {
   auto shown = Show(R"(<Template of="PanelEmojiTooltip" name="panel"/>)");
-  auto panel = shown->NearestBelow<PanelEmojiTooltip>(true);
+  auto panel = shown->HereOrBelow<PanelEmojiTooltip>(true);
   Frames(3);
   EXPECT_EQ(panel->GetData(), "soldier_hi") << "everybody has these, before the answer comes, too";
   Reply("/kingdom/emoji/list", R"({"result": true, "emoji": ["soldier", "viking"]})");
@@ -57,7 +57,7 @@ TEST_F(Emoji, IsShownOnceOnTheMap) {
   };
   auto sees = [&] {
     Frames(12, 0.05);
-    auto bubble = castle->NearestBelow<PanelEmojiView>();
+    auto bubble = castle->HereOrBelow<PanelEmojiView>();
     return bubble ? bubble->data : "";
   };
   control.ShowEmoji(feels("soldier_hi", 0), castle);

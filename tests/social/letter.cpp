@@ -37,7 +37,7 @@ void Letter::Open(const std::string& json, bool translated, bool shared) {
   if (!letter) {
     auto card = Show(R"(<Node look="card" w="1380" h="900">
         <Template of="PanelMailMain" name="letter" at="fill" margin="12 10 12 10"/></Node>)");
-    letter = card->NearestBelow<PanelMailMain>(true);
+    letter = card->HereOrBelow<PanelMailMain>(true);
   }
   auto mail = MailData::From(Json::Parse(json));
   ASSERT_TRUE(mail) << json;

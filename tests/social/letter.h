@@ -31,7 +31,7 @@ struct Letter : Stage {
   // The first part of this class in the letter, or null.
   template <class T>
   Ptr<T> Part() const {
-    return letter->node()->NearestBelow<T>();
+    return letter->node()->HereOrBelow<T>();
   }
   static std::string Says(const Ptr<Text>& text) { return UI::GetText(text); }
 };

@@ -144,7 +144,7 @@ TEST_F(Letter, ShowsTroopsOfOthersWithoutTheOwnBonuses) {
                                   R"("type": 13, "troops": [[{"troops": )" + troops + "}]]",
                                   R"("type": 28, "guardians": )" + troops}) {
     Open(Attack("{" + part + "}"));
-    Tap(letter->node()->NearestBelow<NodeMarchTroop>()->node());
+    Tap(letter->node()->HereOrBelow<NodeMarchTroop>()->node());
     auto tooltip = Find<PanelTooltip>();
     ASSERT_TRUE(tooltip) << part;
     EXPECT_EQ(Says(tooltip->lstAttributes->Get<NodeTooltipLine>(2)->txtLine), "ATK: 20") << part;

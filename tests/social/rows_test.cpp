@@ -142,13 +142,13 @@ TEST_F(Letter, DoesntOfferClaimedItems) {
   Reply("/mail/list", R"({"result": true, "category": 3, "mails": [)" + mail("false") + "]}");
   Reply("/mail/read", R"({"result": true, "mail": )" + mail("false") + "}");
   Pass(0.5);
-  Tap(box->node()->NearestBelow<PanelMailClaimItems>()->btnClaim);
+  Tap(box->node()->HereOrBelow<PanelMailClaimItems>()->btnClaim);
   Asked();
   Reply("/mail/claim/items", R"({"result": false, "err": {"code": "cant_find"}})");
   EXPECT_EQ(Asked(), " /mail/read");
   Reply("/mail/read", R"({"result": true, "mail": )" + mail("true") + "}");
   Frames(2);
-  EXPECT_TRUE(box->node()->NearestBelow<PanelMailClaimItems>()->goClaimed->active());
+  EXPECT_TRUE(box->node()->HereOrBelow<PanelMailClaimItems>()->goClaimed->active());
 }
 
 TEST_F(Letter, ListsUnreadChannelsFirst) {

@@ -19,13 +19,13 @@ TEST_F(Stage, ShowsComingSoonOnlyAfterATap) {
   EXPECT_FALSE(ui->Popup<HeaderAlone>());
   EXPECT_FALSE(ui->Over<OverHeaderAlone>());
   EXPECT_FALSE(ui->Get<HeaderAlone>());
-  EXPECT_TRUE(FindAll<Over>().empty());
+  EXPECT_TRUE(FindAllActive<Over>().empty());
 
   EXPECT_FALSE(ui->Open<HeaderAlone>());
   EXPECT_FALSE(ui->Open<OverHeaderAlone>());
   EXPECT_FALSE(ui->Open<WithoutTemplate>());
-  EXPECT_EQ(FindAll<PopupToast>().Count(), 3);
-  EXPECT_TRUE(FindAll<Popup>().empty());
+  EXPECT_EQ(FindAllActive<PopupToast>().Count(), 3);
+  EXPECT_TRUE(FindAllActive<Popup>().empty());
 }
 
 TEST_F(Stage, AddsPanelsToWindows) {

@@ -242,7 +242,7 @@ TEST_F(Lists, KeepTheSelectionOfThousands) {
     }
     int seen = 0;
     for (auto& text : list->content->AllBelow<Text>()) {
-      const int index = text->node()->NearestAbove<Item>()->index;
+      const int index = text->node()->HereOrAbove<Item>()->index;
       EXPECT_EQ(text->text(), (index == c.selected ? "*" : "") + std::to_string(index));
       seen++;
     }

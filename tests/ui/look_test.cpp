@@ -95,7 +95,7 @@ TEST_F(Looks, FitTheirTexts) {
 
 // The handle of a slider at either end is outside the bar, and takes touches there, too.
 TEST_F(Looks, LetTheWholeHandleBeDragged) {
-  auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->NearestBelow<Slider>();
+  auto slider = Show("<Node at=\"fill\"><Slider w=\"400\"/></Node>")->HereOrBelow<Slider>();
   Frames(2);
   const Vec2 middle = slider->node()->WorldRect().center();
   for (float end : {1.f, 0.f}) {

@@ -24,7 +24,7 @@ TEST_F(Messages, AreReplacedByNewerOnes) {
     else
       ui->AddToast("toast " + std::to_string(i), i == 1 ? "Image/Icon/icon100_vip" : "");
     Frames(2);
-    auto toasts = FindAll<PopupToast>();
+    auto toasts = FindAllActive<PopupToast>();
     if (i == 0) start = toasts[0]->node()->position().y;
     if (i != 2) continue;
     struct {
@@ -40,20 +40,20 @@ TEST_F(Messages, AreReplacedByNewerOnes) {
     EXPECT_FALSE(toasts[2]->imgIcon->node()->active());
     Picture("toasts_en_1920");
   }
-  EXPECT_EQ(FindAll<PopupToast>()[3]->node()->Get<Group>()->alpha(), 0);
+  EXPECT_EQ(FindAllActive<PopupToast>()[3]->node()->Get<Group>()->alpha(), 0);
   Pass(2.5);
-  float fading = FindAll<PopupToast>()[0]->node()->Get<Group>()->alpha();
+  float fading = FindAllActive<PopupToast>()[0]->node()->Get<Group>()->alpha();
   EXPECT_GT(fading, 0.2f);
   EXPECT_LT(fading, 0.8f);
   Pass(0.8);
-  EXPECT_TRUE(FindAll<PopupToast>().empty());
+  EXPECT_TRUE(FindAllActive<PopupToast>().empty());
 }
 
 TEST_F(Messages, AreStackedWhenTheyComeTogether) {
   Core::ui()->AddToast("Victory!");
   Core::ui()->AddToast("You have new mail.");
   Frames(2);
-  auto toasts = FindAll<PopupToast>();
+  auto toasts = FindAllActive<PopupToast>();
   EXPECT_NEAR(toasts[1]->node()->position().y - toasts[0]->node()->position().y, -98, 0.1);
 }
 
@@ -61,7 +61,7 @@ TEST_F(Messages, AreStackedWhenTheyComeTogether) {
 TEST_F(Messages, FitTheirTexts) {
   std::string words = "Victory";
   Core::ui()->AddToast(words);
-  auto toast = FindAll<PopupToast>()[0];
+  auto toast = FindAllActive<PopupToast>()[0];
   const float line = toast->node()->size().y;
   for (int i = 0; i < 25; i++) {
     toast->SetInfo(words += " won", "");
@@ -110,7 +110,7 @@ TEST_F(Messages, ScrollOneAfterTheOther) {
     Core::ui()->AddNotice(text, 2);
     Core::ui()->AddNotice(Json("Market\nday\\nin town"));
     Frames(2);
-    auto notices = FindAll<PopupNotice>();
+    auto notices = FindAllActive<PopupNotice>();
     ASSERT_EQ(notices.Count(), 1);
     auto notice = notices[0];
     EXPECT_EQ(UI::GetText(notice->txtMessage),
@@ -153,7 +153,7 @@ TEST_F(Messages, PlaceTooltipsOnTheScreen) {
          {Vec2{0, 0}, half - Vec2{60, 50}, Vec2{60, 50} - half, Vec2{half.x - 60, 50 - half.y}}) {
       target->SetPosition(at);
       kinds[kind]();
-      auto tip = FindAll<TooltipBase>()[0];
+      auto tip = FindAllActive<TooltipBase>()[0];
       const Rect ground = tip->bg->WorldRect(), thing = target->WorldRect();
       const bool beside = ground.x >= thing.right() - 1 || ground.right() <= thing.x + 1 ||
                           ground.y >= thing.top() - 1 || ground.top() <= thing.y + 1;
@@ -179,7 +179,7 @@ TEST_F(Messages, AlignTheLinesOfATooltip) {
   Core::ui()->Tooltip(target, "أخرى", "", {"العناصر", "VIP"});
   Frames(2);
   List<float> starts;
-  for (auto& row : FindAll<NodeTooltipLine>())
+  for (auto& row : FindAllActive<NodeTooltipLine>())
     starts.Add(row->txtLine->LineRects(0, row->txtLine->text().size())[0].right());
   ASSERT_EQ(starts.Count(), 2);
   EXPECT_NEAR(starts[0], starts[1], 4);
@@ -189,7 +189,7 @@ TEST_F(Messages, CloseTooltipsWithTheNextTouch) {
   auto target = Node::Create("target", FindNode("View"));
   Core::ui()->TooltipText(target, "https://ostravel.example/a, javascript:alert(1) httpx://b");
   Frames(2);
-  auto tip = FindAll<PanelTextTooltip>()[0];
+  auto tip = FindAllActive<PanelTextTooltip>()[0];
   EXPECT_EQ(tip->GetLinks(), List<std::string>{"https://ostravel.example/a,"});
   auto& host = dynamic_cast<DesktopHost&>(TheHost());
   host.open_links = false;

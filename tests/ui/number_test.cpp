@@ -165,7 +165,7 @@ TEST_F(Numbers, StayWithTheirItem) {
   Frames(1);
   EXPECT_EQ(order(), "56");
   EXPECT_EQ(shelf->list->selectedIndex, -1);
-  for (auto& row : shelf->list->items) EXPECT_FALSE(row->node()->NearestBelow<Input>()->focused());
+  for (auto& row : shelf->list->items) EXPECT_FALSE(row->node()->HereOrBelow<Input>()->focused());
 }
 
 TEST_F(Numbers, AreParsedInTheLanguagesFormat) {

@@ -40,7 +40,7 @@ struct Popups : Stage {
     Begin("en");
     page = Node::Create("page", FindNode("Page"))->Add<TestPage>();
   }
-  static int Open() { return FindAll<Popup>().Count(); }
+  static int Open() { return FindAllActive<Popup>().Count(); }
   Ptr<TestPage> page;
 };
 
@@ -55,7 +55,7 @@ TEST_F(Popups, NotifyTheSceneOnce) {
   EXPECT_EQ(page->calls, "behind ");
   Pass(1);
   EXPECT_EQ(page->calls, "behind front ");
-  EXPECT_TRUE(FindAll<PopupContainer>().empty());
+  EXPECT_TRUE(FindAllActive<PopupContainer>().empty());
 }
 
 TEST_F(Popups, CloseFromTheTopOnBackKey) {
@@ -86,7 +86,7 @@ TEST_F(Popups, CloseFromTheTopOnBackKey) {
   Frames(2);
   Back();
   EXPECT_TRUE(below);
-  EXPECT_EQ(FindAll<Over>().Count(), 2);  // the toast and the notice
+  EXPECT_EQ(FindAllActive<Over>().Count(), 2);  // the toast and the notice
   Back();
   EXPECT_FALSE(below);
 }
@@ -98,12 +98,12 @@ TEST_F(Popups, CloseTheirTooltips) {
     window->Alert("", "Guards");
     Core::ui()->TooltipDesc(window->txtContent->node(), "They hold the shrine.");
     Frames(2);
-    EXPECT_EQ(FindAll<TooltipBase>().Count(), 1);
+    EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 1);
     if (change == 0) window->Hide();
     if (change == 1) window->txtContent->node()->SetActive(false);
     if (change == 2) AskPlayer("", "Attack?", {});
     Frames(2);
-    EXPECT_EQ(FindAll<TooltipBase>().Count(), 0) << change;
+    EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 0) << change;
   }
 }
 
@@ -113,10 +113,10 @@ TEST_F(Popups, CloseTheirTooltipsOnScroll) {
   auto row = window->lstLanguage->items[1]->node();
   Core::ui()->TooltipDesc(row, "Korean", "Spoken in Korea");
   Pass(0.5);
-  EXPECT_EQ(FindAll<TooltipBase>().Count(), 1);
+  EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 1);
   pointer::Wheel(Screen::ToPixels(row->WorldRect().center()), -1);
   Pass(0.1);
-  EXPECT_EQ(FindAll<TooltipBase>().Count(), 0);
+  EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 0);
 }
 
 TEST_F(Popups, CloseWithAllOfTheirKind) {
@@ -185,7 +185,7 @@ TEST_F(Popups, CallTheHandlerOfTheTappedButton) {
     Core::ui()->Popup<PopupMessage>()->Alert("", "", {}, Handler::Detached([&] { closed++; }));
   Pass(0.3);
   List<Ptr<Node>> outside;
-  for (auto& container : FindAll<PopupContainer>()) {
+  for (auto& container : FindAllActive<PopupContainer>()) {
     outside.Add(container->back);
     container->back->SetSize({200, 200});
     container->back->SetPosition(Vec2{-850, 0});
@@ -365,7 +365,7 @@ TEST_F(Popups, AreBlockedWhileTheyLoad) {
   popup->HideLoading(popup->btnYes);
   Pass(0.3);
   EXPECT_EQ(taps, 1);
-  EXPECT_TRUE(FindAll<Over>().empty());
+  EXPECT_TRUE(FindAllActive<Over>().empty());
 
   // The reply that ends one loading state may start the next.
   popup->ShowLoading(popup->btnYes);
@@ -382,7 +382,7 @@ TEST_F(Popups, AreBlockedWhileTheyLoad) {
   popup->ShowLoading(popup->btnYes);
   popup->node()->Destroy();  // for example with its scene
   Frames(2);
-  EXPECT_TRUE(FindAll<Over>().empty());
+  EXPECT_TRUE(FindAllActive<Over>().empty());
 }
 
 // A second tap may come while the window is closing.
@@ -420,7 +420,7 @@ TEST_F(Popups, CloseWithTheirScene) {
   Pass(0.05);
   ui->AddToast("there");
   Pass(4);
-  EXPECT_TRUE(FindAll<Over>().empty());
+  EXPECT_TRUE(FindAllActive<Over>().empty());
   EXPECT_EQ(Open(), 0);
   EXPECT_FALSE(ui->page);
 }

@@ -143,7 +143,7 @@ class Node : public Object {
   // The component of this object, or the nearest one below; of several at the same depth, the first
   // in tree order.
   template <class T>
-  T* NearestBelow(bool with_inactive = false) const {
+  T* HereOrBelow(bool with_inactive = false) const {
     std::vector<const Node*> level{this}, next;
     for (; !level.empty(); level.swap(next), next.clear())
       for (const Node* n : level) {
@@ -155,7 +155,7 @@ class Node : public Object {
   }
   // The component of this object, or the nearest one above.
   template <class T>
-  T* NearestAbove() const {
+  T* HereOrAbove() const {
     for (const Node* n = this; n; n = n->parent_)
       if (T* t = n->Get<T>()) return t;
     return nullptr;
@@ -243,7 +243,7 @@ Node* FindNode(std::string_view path_of_active);  // the first active one in tre
 const std::vector<Component*>& InstancesOf(const Class& type);
 // The active components of a class, newest first, so that the topmost window comes first.
 template <class T>
-List<Ptr<T>> FindAll() {
+List<Ptr<T>> FindAllActive() {
   List<Ptr<T>> found;
   const auto& all = InstancesOf(ClassOf<T>());
   for (auto c = all.rbegin(); c != all.rend(); ++c)

@@ -147,7 +147,7 @@ bool Scroll::OnWheel(float steps) {
   float& speed = vertical ? velocity_.y : velocity_.x;
   float way = (vertical ? -steps : steps) * kWheelStep;
   if (way > 0 ? s.low > -1 : s.high < 1)  // at its end, the surrounding list continues
-    return !node()->parent() || !node()->parent()->NearestAbove<Scroll>();
+    return !node()->parent() || !node()->parent()->HereOrAbove<Scroll>();
   if (by_wheel_) way += speed / kWheel;
   by_wheel_ = true;
   speed = std::clamp(way, -std::max(s.high, 0.f), -std::min(s.low, 0.f)) * kWheel;

@@ -100,9 +100,9 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   EXPECT_EQ(FindNode("/a/b"), second);
   EXPECT_EQ(Find<Panel>(), panel);
   EXPECT_EQ(InstancesOf(ClassOf<Panel>()).size(), 2u);
-  EXPECT_EQ(a->NearestBelow<Panel>(), panel);
+  EXPECT_EQ(a->HereOrBelow<Panel>(), panel);
   EXPECT_EQ(a->AllBelow<Panel>(true).Count(), 2);
-  EXPECT_EQ(d->NearestAbove<Panel>(), panel);
+  EXPECT_EQ(d->HereOrAbove<Panel>(), panel);
 }
 
 TEST_F(Tree, NotifiesParentsOfChildren) {

@@ -314,7 +314,7 @@ TEST_F(Labels, AreDrawnInFewBatches) {
   loop::Frame(0.02);
   EXPECT_EQ(Screen::Batches(), 1);
   EXPECT_GT(Bright(0.9f), 1000);
-  for (auto& label : FindAll<Text>()) label->SetText("");
+  for (auto& label : FindAllActive<Text>()) label->SetText("");
   loop::Frame(0.02);
   EXPECT_EQ(Bright(0.1f), 0);
 }
