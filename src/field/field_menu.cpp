@@ -212,7 +212,8 @@ void FieldMenu::HideFor(const std::string& id) {
 
 // Keeps the view on a march, even while something hides the menu.
 void FieldMenu::FollowMarch() {
-  if (node()->active() && application::BackPressed() && FindAllActive<Popup>().empty()) return Hide();
+  if (node()->active() && application::BackPressed() && FindAllActive<Popup>().empty())
+    return Hide();
   if (!march) {
     if (std::exchange(following, false) && mo) Hide();  // the march has ended or is out of view
     return;

@@ -225,7 +225,8 @@ void FieldMenu::AskToSpeedUpBySkillOrCrystals() {
 }
 
 void FieldMenu::OnSkillCheck(const JSONObject& json) {
-  if (!FindAllActive<Popup>().empty()) return;  // the reply took long, and the player has opened a window
+  if (!FindAllActive<Popup>().empty())
+    return;  // the reply took long, and the player has opened a window
   if (!json["result"].Bool()) return OnClickSpeedUp();
   if (!json["skill"]) return AskToSpeedUp(Common::GetI2Text("confirm_use_marchspeedup"), 0, false);
   const int64_t seconds = Data()->GetRemainSec(json["skill"]["nextSkillTime"].Str());

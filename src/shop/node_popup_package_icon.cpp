@@ -84,7 +84,8 @@ void NodePopupPackageIcon::OnPkgRemains(const JSONObject& json) {
     data->totalInventory = json["totalInventory"].Int();
     data->salesAvail = json["salesAvail"].Int();
   }
-  if (FindAllActive<Popup>().empty()) OpenOffer();  // otherwise the player has opened another window
+  if (FindAllActive<Popup>().empty())
+    OpenOffer();  // otherwise the player has opened another window
 }
 
 void NodePopupPackageIcon::OpenOffer() {

@@ -189,7 +189,8 @@ TEST_F(Elsewhere, ExplainsWhatIsImpossibleDuringAWar) {
     EXPECT_TRUE(play.Until([&] { return play.Sees("PopupError"); }));
     EXPECT_EQ(play.TextOf("PopupError/txtMessage"), Common::GetI2Text("error_at_war"));
     play.Picture("War_waits");
-    EXPECT_EQ(FindAllActive<Popup>().Count(), deed.windows) << "his window stays, and no other opens";
+    EXPECT_EQ(FindAllActive<Popup>().Count(), deed.windows)
+        << "his window stays, and no other opens";
     Core::ui()->ClearPopups();
     play.For(4);
   }

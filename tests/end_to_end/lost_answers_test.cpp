@@ -44,8 +44,7 @@ struct LostAnswers : InCity {
         float alpha = 1;
         for (Node* at = row->node(); at; at = at->parent())
           if (auto* group = at->Get<Group>()) alpha *= group->alpha();
-        if (alpha > 0 && row->node()->ActiveInTree() &&
-            row->node()->HereOrAbove<ostravel::Popup>())
+        if (alpha > 0 && row->node()->ActiveInTree() && row->node()->HereOrAbove<ostravel::Popup>())
           return true;
       }
     return false;

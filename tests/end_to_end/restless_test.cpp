@@ -901,9 +901,10 @@ class RestlessTraveller : public RestlessCity {
       std::string all;
       if (!app) return scene + " leads on";
       if (app->clouding || app->changing || app->goInter->active()) all += "clouds ";
-      const std::pair<const char*, int> screens[] = {{"Title", FindAllActive<UITitle>().Count()},
-                                                     {"Kingdom", FindAllActive<UIKingdom>().Count()},
-                                                     {"Field", FindAllActive<UIField>().Count()}};
+      const std::pair<const char*, int> screens[] = {
+          {"Title", FindAllActive<UITitle>().Count()},
+          {"Kingdom", FindAllActive<UIKingdom>().Count()},
+          {"Field", FindAllActive<UIField>().Count()}};
       for (auto [name, count] : screens)
         if (count != int(scene == name)) all += std::to_string(count) + " of " + name + " ";
       if (scene == "Field" && Grid::foIdMap.empty()) all += "an empty map ";

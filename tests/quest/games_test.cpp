@@ -51,7 +51,9 @@ struct Games : QuestStage {
   static Ptr<TreasureChest> Chest(const Ptr<PopupTreasureHunt>& hunt, int i) {
     return hunt->lstTreasureHunt->Get<TreasureChest>(i);
   }
-  static bool Covered() { return FindAllActive<OverBlocker>().Count() + FindAllActive<OverLoading>().Count(); }
+  static bool Covered() {
+    return FindAllActive<OverBlocker>().Count() + FindAllActive<OverLoading>().Count();
+  }
 };
 
 }  // namespace
