@@ -89,6 +89,17 @@ function currentDurability(
     : durability;
 }
 
+// Points that a running repair has restored so far, one each second. `durability` doesn't count them before the repair
+// ends, because the client adds them itself.
+function restoredByRepair({ game }, { param: { building } }) {
+  const { status, durability, maxDurability, lastRepaired } = building;
+  if (status !== AllianceBuildingStatus.repair) return 0;
+  return Math.min(
+    maxDurability - durability,
+    Math.floor(((game.now() - Date.parse(lastRepaired)) / 1000) * game.fast),
+  );
+}
+
 function startRepair(land, site) {
   const { maxDurability } = site.param.building;
   const left = currentDurability(land, site);
@@ -145,7 +156,7 @@ function destroyBuilding(land, site) {
 // is destroyed when nothing is left. A building under construction takes no damage.
 function setOnFireOrDestroy(land, site) {
   const { status, maxDurability } = site.param.building;
-  const left = currentDurability(land, site) - maxDurability / 20;
+  const left = currentDurability(land, site) + restoredByRepair(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
   if (left > 0) setOnFire(land, site, maxDurability - left);
   else destroyBuilding(land, site);
