@@ -1,6 +1,6 @@
 'use strict';
 // The list of worlds, and moving to another one: with an item, or for crystals if that world has a king.
-const { ItemCode } = require('../content/codes');
+const { ItemCode, ResourceCode } = require('../content/codes');
 const { hasWounded } = require('../kingdom/hospital');
 const { emit } = require('../state/events');
 const { refuse } = require('../services/refuse');
@@ -89,6 +89,7 @@ module.exports = {
     const missing = Object.keys(condition).find(one => !condition[one]);
     if (missing) throw refuse(REFUSALS[missing] || 'not_enough_condition');
     if (limitPower && kingdom.power > limitPower) throw refuse('too_powerful');
+    kingdom.checkShownPrice(ResourceCode.crystal, PRICE); // before the castle moves
     const moved = moveToWorld(kingdom, ask.worldId);
     kingdom.spend(PRICE);
     return moved;

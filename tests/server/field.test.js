@@ -319,6 +319,9 @@ test('moving for crystals is possible once a week, with the item at any time', t
   kingdom.give(ItemCode.continent_teleport, 1);
   const move = worldId => ask('/kingdom/world/immigration', { worldId });
   const rested = () => ask('/kingdom/check/immigration', { worldId: 4 }).condition.limit_time;
+  const cheaper = { [ResourceCode.crystal]: 1 };
+  assert.equal(ask('/kingdom/world/immigration', { worldId: 2 }, cheaper), 'price_changed');
+  assert.equal(kingdom.worldId, 1, 'not for a price that he was not shown');
   assert.equal(move(2).fo.loc[0], 2);
   assert.deepEqual([rested(), move(1)], [false, 'not_enough_condition']);
   assert.equal(ask('/kingdom/world/change', { worldId: 3 }).fo.loc[0], 3);
