@@ -22,7 +22,7 @@ const isAvailable = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
 function movePlotTokensToWallet(kingdom, { land }) {
-  walletBalance(kingdom).osva += 100 * lands.removeStoredTokens(kingdom, land).osva;
+  walletBalance(kingdom).osva += 100 * lands.removeStoredOsva(kingdom, land);
 }
 
 // Moves a plot's tokens to the wallet, where they can pay for more plots.

@@ -184,7 +184,7 @@ function encodePlotRanks(world) {
 
 // --- actions of owners
 
-// Collects a plot's resources. Its tokens are collected on the site about lands.
+// Collects a plot's resources. Its OSVA are collected on the site about lands.
 function collectResources(kingdom, plot) {
   const { store, total } = accrueEarnings(plot, kingdom.game.now());
   const whole = store.resource.map(Math.floor);
@@ -195,13 +195,13 @@ function collectResources(kingdom, plot) {
   });
 }
 
-function removeStoredTokens(kingdom, plot) {
+// Takes the OSVA out of a plot's store, and returns the amount. DAI stay there, since they pay only in the shop.
+function removeStoredOsva(kingdom, plot) {
   const { store, total } = accrueEarnings(plot, kingdom.game.now());
-  const { token, osva } = store;
-  total.token += token;
+  const { osva } = store;
   total.osva += osva;
-  Object.assign(store, { token: 0, osva: 0 });
-  return { token, osva };
+  store.osva = 0;
+  return osva;
 }
 
 // Tokens that plots have earned count as money in the shop.
@@ -250,7 +250,7 @@ module.exports = {
   isForSale,
   encodePlotRanks,
   collectResources,
-  removeStoredTokens,
+  removeStoredOsva,
   storedTokens,
   spendStoredTokens,
   addDailyDevPoints,

@@ -188,7 +188,9 @@ test('the land site collects tokens and sells plots after a signature', t => {
   assert.ok(inStore() >= 0.1);
   const inWallet = () => Number(visit(landId).match(/In your wallet: ([\d.]+) OSVA/)[1]);
   const earned = inStore();
+  const dai = ask('/land/unclaimed').unclaimed;
   sign(landId, 'collect', 'sign');
+  assert.ok(ask('/land/unclaimed').unclaimed >= dai, 'DAI still pay in the shop');
   assert.ok(inStore() < 0.01);
   assert.ok(Math.abs(inWallet() - earned) < 0.01);
   assert.match(visit(free, 'buy'), /OSVA balance is too low/);
