@@ -209,8 +209,8 @@ void TutorialControl::ContinueAfterScene() {
 
 // Prefetches the pictures of the next steps, so that they are shown at once.
 void TutorialControl::PrefetchPictures() {
-  for (auto& image : node()->AllBelow<Image>(true)) ahead::Prefetch(image->sprite());
-  for (auto& figure : node()->AllBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
+  for (auto& image : node()->AllHereOrBelow<Image>(true)) ahead::Prefetch(image->sprite());
+  for (auto& figure : node()->AllHereOrBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
 }
 
 void TutorialControl::FadeIn(const Ptr<Node>& part) {

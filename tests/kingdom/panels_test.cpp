@@ -251,7 +251,7 @@ TEST_F(Panels, PlaceTheResourceBarWhileTheScreenSlidesIn) {
   Frames(3, 0.05);
   ASSERT_NE(height(top->panelResource), rest);
   auto window = Core::ui()->Open<PopupCaravan>();
-  EXPECT_FLOAT_EQ(height(window->node()->parent()->AllBelow<PanelResource>()[0]), rest);
+  EXPECT_FLOAT_EQ(height(window->node()->parent()->AllHereOrBelow<PanelResource>()[0]), rest);
 }
 
 // A dialog has no resource bar, so changes are shown at the main screen's.

@@ -131,7 +131,7 @@ class Node : public Object {
   // The components of this object and its descendants in tree order; those of inactive children
   // only if requested.
   template <class T>
-  List<Ptr<T>> AllBelow(bool with_inactive = false) const {
+  List<Ptr<T>> AllHereOrBelow(bool with_inactive = false) const {
     List<Ptr<T>> found;
     Walk(with_inactive, [&](Node* n) {
       for (Component* c : n->components_)

@@ -60,7 +60,7 @@ void Button::Show() {
     if (!interactable || face->Get<Group>()) {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
       // The letters' outline has the colour of the background, and disappears with it.
-      for (auto& text : face->AllBelow<Text>())
+      for (auto& text : face->AllHereOrBelow<Text>())
         text->SetColorEffect(interactable ? ColorEffect::kNormal : ColorEffect::kGrey);
     }
   }

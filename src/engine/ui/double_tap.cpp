@@ -88,7 +88,7 @@ bool IsInSettledWindow(const Node* object) {
 
 std::string TextOf(const Node* button) {
   std::string face = button->name;
-  for (auto& text : button->AllBelow<Text>()) face += ' ' + text->text();
+  for (auto& text : button->AllHereOrBelow<Text>()) face += ' ' + text->text();
   return face;
 }
 

@@ -142,7 +142,7 @@ TEST_F(WidgetsTest, OpensADropdownBelow) {
   EXPECT_TRUE(choice->IsOpen());
   Node* list = root->Child("DropdownList");
   ASSERT_EQ(list->ChildCount(), 3);
-  EXPECT_EQ(list->Child(2)->AllBelow<Text>()[0]->text(), "Cedar");
+  EXPECT_EQ(list->Child(2)->AllHereOrBelow<Text>()[0]->text(), "Cedar");
   EXPECT_EQ(list->Child(2)->ChildCount(), 1);
   Tap({0, -20});  // the second option
   EXPECT_FALSE(choice->IsOpen());
