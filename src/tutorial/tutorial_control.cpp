@@ -263,7 +263,7 @@ void TutorialControl::Play(const JDTutorial& step) {
       return FadeIn(goTalk);
     case TYPE_CLICK:
       return ShowArea(origin, Handler(this, [this, origin] {
-                        origin->Get<Button>()->Press();
+                        origin->Get<Button>()->Click();
                         Next();
                       }));
     case TYPE_KINGDOM_SLOT: {

@@ -109,7 +109,7 @@ void Item::Select() {
   // row it shows its own tooltip.
   const Node* parent = node()->parent();
   Button* button = parent ? parent->HereOrAbove<Button>() : nullptr;
-  button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
+  button && !button->node()->Get<Item>() ? button->Click() : Tooltip();
 }
 
 void Item::Tooltip() {

@@ -324,7 +324,7 @@ TEST_F(Growth, FindsMonstersThatDropPieces) {
     EXPECT_FALSE(exchange->txtWhyNot->text().empty()) << "he doesn't own it, and can't exchange";
     for (auto& row : exchange->lstView->items)
       if (auto* way = dynamic_cast<NodeGainPiece*>(row.get()); way->gainRoute == route)
-        way->btnGo->Get<Button>()->Press();
+        way->btnGo->Get<Button>()->Click();
   };
   go(Consts::GainRoute::silver);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));

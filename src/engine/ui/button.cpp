@@ -12,7 +12,7 @@ constexpr float kDepth = 5;
 
 void Button::Start() { Show(); }
 
-void Button::Press() {
+void Button::Click() {
   if (interactable) OnClick();
 }
 
@@ -39,7 +39,7 @@ void Button::OnMove(const Touch&) {
 void Button::OnUp(const Touch&, bool inside) {
   if (!pressed_) return;
   SetPressedAndNotify(false);
-  if (inside && !held_) Press();
+  if (inside && !held_) Click();
 }
 
 void Button::OnLost() { SetPressedAndNotify(false); }

@@ -24,10 +24,10 @@ TEST_F(WidgetsTest, RepeatsAHeldButtonWithoutAClick) {
 
   button->SetInteractable(false);
   Tap({0, 0});
-  button->Press();
+  button->Click();
   EXPECT_EQ(clicks, 1);
   button->SetInteractable(true);
-  button->Press();
+  button->Click();
   EXPECT_EQ(clicks, 2);
   button->OnClick.Clear();
   Tap({0, 0});
