@@ -294,7 +294,7 @@ TEST_F(Growth, DragsAndZoomsTheTree) {
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
 
   for (int turn = 0; turn < 20; turn++) {
-    pointer::Wheel({960, 540}, 1);
+    pointer::ScrollOrZoom({960, 540}, 1);
     play.For(0.1);
   }
   EXPECT_FLOAT_EQ(PanelMastery::zoom, PanelMastery::ZOOM_MAX);

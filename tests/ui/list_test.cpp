@@ -335,7 +335,7 @@ TEST_F(Lists, LoadMoreWhenPulledBeyondTheirEnd) {
   Frames(1);
   auto turn = [this](int times) {
     for (int i = 0; i < times; i++) {
-      pointer::Wheel(Screen::ToPixels({0, 0}), -3);
+      pointer::ScrollOrZoom(Screen::ToPixels({0, 0}), -3);
       Pass(0.3);
     }
   };

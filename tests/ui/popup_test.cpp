@@ -114,7 +114,7 @@ TEST_F(Popups, CloseTheirTooltipsOnScroll) {
   Core::ui()->TooltipDesc(row, "Korean", "Spoken in Korea");
   Pass(0.5);
   EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 1);
-  pointer::Wheel(Screen::ToPixels(row->WorldRect().center()), -1);
+  pointer::ScrollOrZoom(Screen::ToPixels(row->WorldRect().center()), -1);
   Pass(0.1);
   EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 0);
 }

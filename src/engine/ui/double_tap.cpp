@@ -139,7 +139,7 @@ void MarkChanged(Node* object) {
   if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
-void MarkTypedTextCorrected() { surprise = clock::RealNow(); }
+void MarkTextAutoCorrected() { surprise = clock::RealNow(); }
 
 bool TargetJustChanged() {
   if (tap.acting == 0) return false;
