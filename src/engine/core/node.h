@@ -177,7 +177,7 @@ class Node : public Object {
   void SetRotation(float degrees) { SetRotation({0, 0, degrees}); }
 
   const Placement& placement() const { return placement_; }
-  void SetPlacement(const Placement& placement);
+  void SetPlacement(const Placement& anchors_and_size);
   void SetAnchors(Vec2 min, Vec2 max);  // the position and size values stay the same
   void SetPivot(Vec2 pivot);            // the object doesn't move on the screen
   Vec2 size() const;                    // of the object's rectangle now
