@@ -217,7 +217,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "No template %s\n", o.name.c_str());
     return 1;
   }
-  for (auto& text : shown->AllBelow<Text>())
+  for (auto& text : shown->AllHereOrBelow<Text>())
     if (text->text().empty() && !text->node()->HereOrAbove<Input>())
       text->SetText(Sample(text->node()->name));
   for (int i = 0; i < 3; i++) loop::Frame(0.3);

@@ -39,7 +39,7 @@ inline List<std::string> Faults(const Template& one, const Color& ground) {
     return true;
   });
   List<std::string> found;
-  for (const auto& text : made->AllBelow<Text>()) {
+  for (const auto& text : made->AllHereOrBelow<Text>()) {
     const std::string fault =
         harness::Illegible(*text, text->color(), harness::Behind(text->node(), ground));
     if (text->color().a >= 0.1f && !fault.empty())

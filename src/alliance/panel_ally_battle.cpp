@@ -119,7 +119,7 @@ void PanelAllyBattle::Render() {
   FilterData();
   const bool peace = SessionState<AllianceState>()->allianceBattles.empty();
   SetVisible(objText, filterData.empty() && (known || !peace));
-  SetText(objText->AllBelow<Text>(true)[0],
+  SetText(objText->AllHereOrBelow<Text>(true)[0],
           Common::GetI2Text(peace ? "no_battle" : "no_such_battle"));
   lstBattle->Renew(filterData);
   // the window's menu shows the number of battles

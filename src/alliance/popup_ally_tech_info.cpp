@@ -97,7 +97,7 @@ void PopupAllyTechInfo::Render() {
 }
 
 void PopupAllyTechInfo::ShowRecommendationStar() {
-  for (auto& image : btnRecommend->AllBelow<Image>())
+  for (auto& image : btnRecommend->AllHereOrBelow<Image>())
     SetGrayscale(image->node(), !mData->recommend);
 }
 

@@ -38,7 +38,7 @@ void PopupDragoNest::ChangeTab() {
 }
 
 void PopupDragoNest::Render() {
-  for (auto& tab : node()->AllBelow<NestTab>()) tab->Render();
+  for (auto& tab : node()->AllHereOrBelow<NestTab>()) tab->Render();
 }
 
 // --- dragons and guards

@@ -35,7 +35,7 @@ void PopupWalletInfo::Start() {
   AddPopup<PopupWalletActivity>(btnActivity);
   AddClick(txtDisconnect, [this] { Core::wallet()->Unlink(this); });
   const bool embedded = Data()->user->wallet == "facewallet";
-  SetVisible(btnOpenSea, embedded && !TheHost().Lacks(kMarket));
+  SetVisible(btnOpenSea, embedded && TheHost().Supports(kMarket));
   List<std::string> names;
   for (const std::string& network : Core::wallet()->networks)
     names.Add(Common::GetI2Text(network + "_main_net"));

@@ -47,7 +47,7 @@ void NodeCVCScheduleWeek::Render() { SetState(imgBg, type); }
 
 void PanelCVCSchedule::Start() {
   ListenSuccess("/event/cvc/dashboard", &PanelCVCSchedule::Render);
-  lstDays = panelDays->AllBelow<NodeCVCScheduleDay>(true);
+  lstDays = panelDays->AllHereOrBelow<NodeCVCScheduleDay>(true);
   Render();
 }
 

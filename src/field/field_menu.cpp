@@ -143,7 +143,7 @@ void FieldMenu::Hide() {
 float FieldMenu::EventButtonsLeft() {
   float left = Screen::Units().x / 2;
   if (auto* panel = FindNode("PanelRight"))
-    for (auto& icon : panel->AllBelow<Button>())
+    for (auto& icon : panel->AllHereOrBelow<Button>())
       if (const float edge = icon->node()->WorldRect().x; edge > 0) left = std::min(left, edge);
   return left;
 }
@@ -264,7 +264,7 @@ Sequence FieldMenu::SetMenus() {
 // taps, too, and are no wider than their text, so that they don't cover that picture.
 void FieldMenu::SeparateNames(const List<Ptr<Node>>& arc) {
   constexpr float kLine = 30, kGap = 10, kPicture = 46;  // half its height
-  auto nameOf = [](const Ptr<Node>& button) { return button->AllBelow<Text>(true)[0]; };
+  auto nameOf = [](const Ptr<Node>& button) { return button->AllHereOrBelow<Text>(true)[0]; };
   auto width = [&](const Ptr<Node>& button) {
     auto name = nameOf(button);
     return std::min(name->node()->size().x, std::ceil(name->PreferredWidth()));

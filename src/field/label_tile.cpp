@@ -23,7 +23,8 @@ FIELDS(CharmTile, LabelTile)
 
 void LabelTile::Wake() {
   // Creates all figures before the first one is loaded, so that all are sorted by the tile's row.
-  for (auto& figure : node()->AllBelow<SpineObject>(true)) figure->node()->GetOrAdd<WorldFigure>();
+  for (auto& figure : node()->AllHereOrBelow<SpineObject>(true))
+    figure->node()->GetOrAdd<WorldFigure>();
   auto map = FieldControl::instance;
   if (!words || !map || !map->words) return;
   words_at = words->position().xy();
@@ -72,8 +73,10 @@ void LabelTile::RemoveTeleport() {
 int LabelTile::SortOrderOf(int y) { return 100 - int(std::nearbyint(float(y) / 0.64f)); }
 
 void LabelTile::UpdateOrder() {
-  for (auto& picture : node()->AllBelow<WorldSprite>(true)) picture->sorting_order = SortOrderOf(y);
-  for (auto& canvas : node()->AllBelow<WorldCanvas>(true)) canvas->sorting_order = SortOrderOf(y);
+  for (auto& picture : node()->AllHereOrBelow<WorldSprite>(true))
+    picture->sorting_order = SortOrderOf(y);
+  for (auto& canvas : node()->AllHereOrBelow<WorldCanvas>(true))
+    canvas->sorting_order = SortOrderOf(y);
 }
 
 void LabelTile::ScaleTag(const Ptr<Node>& tag, float size) {

@@ -33,7 +33,7 @@ PopupWorldMap::PopupWorldMap()
 
 void PopupWorldMap::Wake() {
   for (int i = 0; i < goOverlays.Count(); ++i)
-    for (auto& overlay : goOverlays[i]->AllBelow<MapLayer>(true))
+    for (auto& overlay : goOverlays[i]->AllHereOrBelow<MapLayer>(true))
       overlay->minimap = goMinimaps[i]->Get<Image>();
 }
 
@@ -59,13 +59,13 @@ void PopupWorldMap::OnTap() {
   auto input = Core::input();
   if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
-  for (auto& layer : container->AllBelow<MapLayer>())
+  for (auto& layer : container->AllHereOrBelow<MapLayer>())
     if (layer->HandleTap(place)) return;
   OnMapClick();
 }
 
 std::vector<Node*> PopupWorldMap::TappableMarks() const {
-  auto places = container->AllBelow<OverlayObject>();
+  auto places = container->AllHereOrBelow<OverlayObject>();
   return places.empty() ? std::vector<Node*>() : places[0]->container->children();
 }
 

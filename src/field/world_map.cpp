@@ -51,7 +51,7 @@ void WorldMap::OnCenterChanged() {
 
 void WorldMap::SetCenter(Vec2 pos) {
   container->SetPosition(Vec2{GW * std::nearbyint(pos.x / GW), GH * std::nearbyint(pos.y / GH)});
-  for (auto& ground : container->AllBelow<Ground>()) ground->PrefetchPictures();
+  for (auto& ground : container->AllHereOrBelow<Ground>()) ground->PrefetchPictures();
   constexpr float kReach = 600;  // distance at which an edge may become visible
   // One cell more on each side, so that objects at the edge are visible.
   const float begin = -Grid::GW, end = Grid::GW * float(Grid::MAP_SIZE);

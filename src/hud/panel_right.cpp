@@ -274,7 +274,8 @@ void PanelRight::MoveSkillListBesideIcons() {
   constexpr float kGap = 12;
   const Ptr<Node> list = panelSkillList->node();
   float left = Screen::Units().x / 2;
-  for (auto& icon : node()->AllBelow<Button>()) left = std::min(left, icon->node()->WorldRect().x);
+  for (auto& icon : node()->AllHereOrBelow<Button>())
+    left = std::min(left, icon->node()->WorldRect().x);
   const float way = left - kGap - list->WorldRect().right();
   list->SetWorldPosition(list->WorldPosition() + Vec3{way, 0, 0});
 }

@@ -168,7 +168,7 @@ float KingdomControl::WidthCoveredBy(const char* name, int side) const {
   float inner = CENTER.x;
   const Node* panel = FindNode(name);
   if (!panel) return 0;
-  for (auto& picture : panel->AllBelow<Image>()) {
+  for (auto& picture : panel->AllHereOrBelow<Image>()) {
     if (!picture->node()->ActiveInTree()) continue;
     Rect place = picture->node()->WorldRect();
     inner = std::min(inner, side < 0 ? -place.right() : place.x);
@@ -362,7 +362,7 @@ void KingdomControl::Unfocus(bool showMenu) {
 // Hides the main screen while a window shows a building.
 void KingdomControl::ShowMainScreen(bool show) {
   SetVisible(objPanelTask, show);
-  for (auto& building : panelBuilding->AllBelow<objBuilding>())
+  for (auto& building : panelBuilding->AllHereOrBelow<objBuilding>())
     for (Node* sign : {building->objState.get(), building->imgHarvestBg->node()})
       sign->GetOrAdd<Group>()->SetAlpha(show ? 1 : 0);
   auto* screen = ostravel::Find<UIKingdom>();

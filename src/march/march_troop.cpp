@@ -59,7 +59,7 @@ std::vector<Ref<JDTroops>> ShownTroops(const MarchObject& march) {
 
 const List<Ptr<SpineObject>>& MarchTroop::TroopFigures() {
   if (objs.empty() && troops)
-    for (auto& figure : troops->AllBelow<SpineObject>(true))
+    for (auto& figure : troops->AllHereOrBelow<SpineObject>(true))
       if (figure->node()->tag.starts_with("Troops_line")) objs.Add(figure);
   return objs;
 }
@@ -200,7 +200,7 @@ void MarchAttack::Play() {
 
 void MarchAttack::PlayEffect() {
   if (!effects) return;
-  for (auto& effect : effects->AllBelow<SpineObject>(true)) {
+  for (auto& effect : effects->AllHereOrBelow<SpineObject>(true)) {
     auto* figure = effect->node()->Get<WorldFigure>();
     if (!figure) continue;
     effect->Load("fx", "fx_hit_01", 1, "default");

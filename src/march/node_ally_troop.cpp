@@ -75,7 +75,8 @@ void NodeAllyTroop::Render() {
   const bool mine = Data()->IsMyKingdom(data->kingdomId);
   HighlightOwnRow(imgUpperBg, mine, {txtName, txtTroop, txtStation});
   SetImage(imgToggle, mine ? "Image/btn/btn30_unfold_gray" : "Image/btn/btn30_unfold_black");
-  SetText(btnWithdraw->AllBelow<Text>(true)[0], Common::GetI2Text(mine ? "return_march" : "Kick"));
+  SetText(btnWithdraw->AllHereOrBelow<Text>(true)[0],
+          Common::GetI2Text(mine ? "return_march" : "Kick"));
   const int64_t total = SelectAll(data->troops);
   SetText(txtTroop, Common::GetI2Text("num_troops", Common::ConvertCommaNumber(total)));
   auto kingdom = data->mo ? data->mo->kingdom : nullptr;

@@ -157,7 +157,7 @@ void NodeQuest::OnClickClaim() {
 
 // The rewards fly away, and then the row disappears.
 void NodeQuest::GetClaimReward(float seconds) {
-  for (auto& reward : boxRewards->AllBelow<NodeQuestReward>()) reward->GetClaimReward();
+  for (auto& reward : boxRewards->AllHereOrBelow<NodeQuestReward>()) reward->GetClaimReward();
   tween::Scale(objPanel.get(), 0, seconds).Ease(Easing::kLinear);
 }
 
@@ -167,7 +167,7 @@ void NodeQuest::OnClickGo() {
 }
 
 bool NodeQuest::HasPendingClaim(const Node* page) {
-  for (auto& quest : page->AllBelow<NodeQuest>())
+  for (auto& quest : page->AllHereOrBelow<NodeQuest>())
     if (quest->isClick) return true;
   return false;
 }

@@ -105,7 +105,7 @@ void PopupBonusReward::Claim(int level) {
 }
 
 void PopupBonusReward::OnClaimed(const JSONObject& json) {
-  for (auto& box : boxRewards->AllBelow<NodeBonusRewardBox>())
+  for (auto& box : boxRewards->AllHereOrBelow<NodeBonusRewardBox>())
     if (box->data->level == json["level"].Int()) box->MarkClaimed();
 }
 

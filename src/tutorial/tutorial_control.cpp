@@ -209,8 +209,8 @@ void TutorialControl::ContinueAfterScene() {
 
 // Prefetches the pictures of the next steps, so that they are shown at once.
 void TutorialControl::PrefetchPictures() {
-  for (auto& image : node()->AllBelow<Image>(true)) ahead::Prefetch(image->sprite());
-  for (auto& figure : node()->AllBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
+  for (auto& image : node()->AllHereOrBelow<Image>(true)) ahead::Prefetch(image->sprite());
+  for (auto& figure : node()->AllHereOrBelow<Figure>(true)) ahead::Prefetch(figure->player.data());
 }
 
 void TutorialControl::FadeIn(const Ptr<Node>& part) {
@@ -263,7 +263,7 @@ void TutorialControl::Play(const JDTutorial& step) {
       return FadeIn(goTalk);
     case TYPE_CLICK:
       return ShowArea(origin, Handler(this, [this, origin] {
-                        origin->Get<Button>()->Press();
+                        origin->Get<Button>()->Click();
                         Next();
                       }));
     case TYPE_KINGDOM_SLOT: {

@@ -124,7 +124,7 @@ TutorialMarch::March TutorialMarch::AddMarchSound(bool muted) {
 
 void TutorialMarch::Stop() {
   StopSequences();
-  for (auto& troop : node()->AllBelow<MarchTroop>()) tween::Kill(troop->node());
+  for (auto& troop : node()->AllHereOrBelow<MarchTroop>()) tween::Kill(troop->node());
   StopMarchSounds();
 }
 

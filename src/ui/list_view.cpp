@@ -77,7 +77,7 @@ int IndexOfSame(const Ref<Record>& record, int place, const List<Ref<Record>>& n
 
 // Whether a row must keep its thing: it has the text cursor, or a finger is down.
 bool IsInUse(const Item& row) {
-  const auto fields = row.node()->AllBelow<Input>();
+  const auto fields = row.node()->AllHereOrBelow<Input>();
   const auto& touches = pointer::Touches();
   return std::any_of(fields.begin(), fields.end(), [](auto& one) { return one->focused(); }) ||
          std::any_of(touches.begin(), touches.end(),
@@ -109,7 +109,7 @@ void Item::Select() {
   // row it shows its own tooltip.
   const Node* parent = node()->parent();
   Button* button = parent ? parent->HereOrAbove<Button>() : nullptr;
-  button && !button->node()->Get<Item>() ? button->Press() : Tooltip();
+  button && !button->node()->Get<Item>() ? button->Click() : Tooltip();
 }
 
 void Item::Tooltip() {

@@ -68,7 +68,7 @@ void Page::Wake() { Core::ui()->SetPage(this); }
 void UIPage::SetVisible(bool value, float delayTime) {
   node()->SetActive(value);
   if (!value) return;
-  for (auto& component : node()->AllBelow<Component>())
+  for (auto& component : node()->AllHereOrBelow<Component>())
     if (auto* effect = dynamic_cast<Appearing*>(component.get())) effect->Play(delayTime);
 }
 

@@ -81,7 +81,7 @@ void PopupMessage::OnReturn() {
   constexpr double kGlance = 0.5;
   const bool isRead = clock::RealNow() > opened + kGlance;
   if (isRead && !btnNo->active() && PopupContainer::IsInFront(node()))
-    btnYes->Get<Button>()->Press();
+    btnYes->Get<Button>()->Click();
 }
 
 bool PopupMessage::SurvivesSceneChange() const { return !btnNo->active(); }

@@ -141,7 +141,7 @@ void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
   button->pressed = Core::res()->Get<Sprite>(path + "_on");
   button->disabled = Core::res()->Get<Sprite>(path + "_off");
   // The labels' outlines still have the tone of the old colour.
-  for (auto& label : object->AllBelow<Text>()) {
+  for (auto& label : object->AllHereOrBelow<Text>()) {
     auto style = label->style();
     style.outline_color = Color::Rgb(0x1C1210);
     label->SetStyle(style);
@@ -159,7 +159,7 @@ void UI::SetGrayscale(const Ptr<Node>& object, bool flag) {
   if (auto* image = object->Get<Image>()) image->SetColorEffect(effect);
   auto* button = object->Get<Button>();
   if (!button || !button->face) return;
-  for (auto& text : button->face->AllBelow<Text>()) text->SetColorEffect(effect);
+  for (auto& text : button->face->AllHereOrBelow<Text>()) text->SetColorEffect(effect);
 }
 
 void UI::SetRaycast(const Ptr<Image>& image, bool flag) {
@@ -177,9 +177,9 @@ void UI::SetGauge(const Ptr<Image>& image, float rate) {
 
 void UI::SetAlpha(const Ptr<Node>& object, float alpha) {
   if (!object) return;
-  for (auto& sprite : object->AllBelow<WorldSprite>())
+  for (auto& sprite : object->AllHereOrBelow<WorldSprite>())
     sprite->SetColor(sprite->color().Alpha(alpha));
-  for (auto& graphic : object->AllBelow<Graphic>()) graphic->SetAlpha(alpha);
+  for (auto& graphic : object->AllHereOrBelow<Graphic>()) graphic->SetAlpha(alpha);
 }
 
 // --- showing and touching
@@ -265,7 +265,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   if (!object) return;
   auto* button = object->GetOrAdd<Button>();
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
-  for (auto& image : object->AllBelow<Image>()) image->touch = true;
+  for (auto& image : object->AllHereOrBelow<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
     if (IsBlocked(object) || IsDragged(*object)) return;
     if (useClickSFX) {  // not for the ground, where drags end as well

@@ -192,7 +192,7 @@ void UI::Resync(const WaitOptions& manner) {
     for (auto& popup : FindAllActive<Popup>())
       if (popup->node() != windows[0]) windows.Add(popup->node());
     for (auto& window : windows)
-      for (auto& screen : window->AllBelow<UI>())
+      for (auto& screen : window->AllHereOrBelow<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
     Network::UnlockAfterResync();
   };
@@ -229,7 +229,7 @@ List<APIService::Query> UI::SendResyncQueries() {
 }
 
 bool UI::ShowsNoServerData() const {
-  const auto parts = node()->AllBelow<UI>(true);  // including hidden tabs
+  const auto parts = node()->AllHereOrBelow<UI>(true);  // including hidden tabs
   return std::all_of(parts.begin(), parts.end(), [](auto& one) { return one->shown.empty(); });
 }
 

@@ -51,7 +51,7 @@ struct AlliancePages : Stage {
   Ptr<T> Page(const std::string& name) {
     auto page = Show("<Node w=\"1450\" h=\"830\"><Template of=\"" + name + "\"/></Node>");
     Frames(2);
-    return page->AllBelow<T>()[0];
+    return page->AllHereOrBelow<T>()[0];
   }
 };
 
@@ -115,7 +115,7 @@ TEST_F(AlliancePages, FilterBattlesByKind) {
   EXPECT_EQ(shown({3, 4}), "shrine spy ");
   EXPECT_EQ(shown({}), "");
   EXPECT_TRUE(page->objText->active());
-  EXPECT_EQ(page->objText->AllBelow<Text>()[0]->text(), "No such battles at the moment.");
+  EXPECT_EQ(page->objText->AllHereOrBelow<Text>()[0]->text(), "No such battles at the moment.");
   battles[0]->endTime = Data()->GetServerTime() + -5;
   page->OnUpdateBattleList();
   EXPECT_EQ(battles.Count(), 9);  // battles that have ended are removed from the state, too
@@ -473,7 +473,7 @@ TEST_F(AlliancePages, ShowNoWinnersOfAnEmptyWeek) {
                      {"_id": "me", "name": "Aldric", "faceCode": 1, "point": 0}]})"));
   Pass(0.5);
   std::string places;
-  for (auto& row : window->node()->AllBelow<NodeAllyMemberRanking>())
+  for (auto& row : window->node()->AllHereOrBelow<NodeAllyMemberRanking>())
     places += row->txtRank->text() + (row->imgRank->node()->active() ? " medal, " : ", ");
   EXPECT_EQ(places, "1 medal, -, ");
   Picture("ranking_of_nobody");
@@ -506,7 +506,7 @@ TEST_F(AlliancePages, MarkTheRecommendedResearchWhileItRuns) {
     return pixels;
   };
   const auto waits = sign("");
-  const auto cell = page->node()->AllBelow<NodeResearch>()[0];
+  const auto cell = page->node()->AllHereOrBelow<NodeResearch>()[0];
   const auto runs = sign(R"(, "task": {"param": {"current": {"code": 30201001}}})");
   EXPECT_TRUE(cell->imgSelect->active());
   EXPECT_EQ(page->objRecommend->WorldRect().center().x, cell->objResearch->WorldRect().center().x);
@@ -576,7 +576,7 @@ TEST_F(AlliancePages, DontCountExpiredGifts) {
 
 TEST_F(AlliancePages, ShowTheHistoryOfAShrine) {
   auto row = Show("<Node w=\"900\" h=\"104\"><Template of=\"NodeAllyHistory\" at=\"fill\"/></Node>")
-                 ->AllBelow<NodeAllyHistory>()[0];
+                 ->AllHereOrBelow<NodeAllyHistory>()[0];
   row->SetData(Read<ShrineHistoryData>(Json::Parse(
       R"({"round": 12, "logDate": "2024-03-09T22:10:00Z", "alliance": {"_id": "elm", "tag": "ELMS", "name": "Elmwood"}})")));
   EXPECT_EQ(row->txtOrder->text() + " " + row->txtDate->text() + " " + row->txtAllyName->text(),

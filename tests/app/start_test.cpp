@@ -166,7 +166,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   auto popup = FindAllActive<PopupEmailAccount>()[0];
   ASSERT_TRUE(play.Tap("btnNew"));  // what is typed now goes into the window's first field
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
-    for (auto& field : popup->node()->AllBelow<Input>())
+    for (auto& field : popup->node()->AllHereOrBelow<Input>())
       if (field->focused()) field->Type(typed);
     Typing::OnKey(InputEvent::Key::kTab);
   }

@@ -144,7 +144,7 @@ TEST_F(Shrines, LetOfficersCommandTheGuards) {
   };
   for (auto& c : cases) {
     auto page = Show(R"(<Node w="1400" h="700"><Template of="PanelGarrison"/></Node>)");
-    auto panel = page->AllBelow<PanelGarrison>()[0];
+    auto panel = page->AllHereOrBelow<PanelGarrison>()[0];
     Frames(2);
     panel->Open("fo", c.kind);
     Frames(2);
@@ -170,7 +170,7 @@ TEST_F(Shrines, LetOfficersCommandTheGuards) {
 
 TEST_F(Shrines, ConfirmSendingTroopsHome) {
   auto page = Show(R"(<Node w="1400" h="700"><Template of="PanelGarrison"/></Node>)");
-  auto panel = page->AllBelow<PanelGarrison>()[0];
+  auto panel = page->AllHereOrBelow<PanelGarrison>()[0];
   Frames(2);
   panel->Open("fo", PanelGarrison::kSite);
   Frames(2);
@@ -240,7 +240,7 @@ TEST_F(Shrines, ShowRoutesToEachOther) {
   const std::string open = R"(, "fo": {"code": 20400401, "param": {)" + Shield(-10, 60) + "}}",
                     ours = open + R"(, "siege": {"_id": "oak", "name": "Oaks", "tag": "OAK"})";
   auto page = Show(R"(<Node w="1900" h="1000"><Template of="OverlayShrine"/></Node>)");
-  auto layer = page->AllBelow<OverlayShrine>()[0];
+  auto layer = page->AllHereOrBelow<OverlayShrine>()[0];
   Frames(2);
   Reply("/field/worldmap/shrines",
         R"({"result": true, "objects": [)" + site(3, 401, 800, 1000, "") + ", " +
@@ -261,7 +261,7 @@ TEST_F(Shrines, ShowRoutesToEachOther) {
   Frames(2);
   Reply("/field/worldmap/shrines",
         R"({"result": true, "objects": [)" + site(3, 401, 800, 1000, "") + "]}");
-  EXPECT_FALSE(page->AllBelow<OverlayShrine>()[0]->panelShrine->node()->active())
+  EXPECT_FALSE(page->AllHereOrBelow<OverlayShrine>()[0]->panelShrine->node()->active())
       << "no siege has begun yet";
   page->DestroyNow();
   page = Show(R"(<Node w="1900" h="1000"><Template of="OverlayShrine"/></Node>)");
@@ -269,7 +269,7 @@ TEST_F(Shrines, ShowRoutesToEachOther) {
   const std::string rests = R"(, "fo": {"code": 20400401, "param": {)" + Shield(2, 60) + "}}";
   Reply("/field/worldmap/shrines",
         R"({"result": true, "objects": [)" + site(3, 402, 800, 1220, rests) + "]}");
-  const auto marker = page->AllBelow<NodeAlly>()[0];
+  const auto marker = page->AllHereOrBelow<NodeAlly>()[0];
   EXPECT_EQ(Word(marker->txtShrineState), "Protected");
   Data()->InitServerTime(In(5));
   Pass(0.3);

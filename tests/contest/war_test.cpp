@@ -233,7 +233,7 @@ TEST_F(Wars, OpenTheOwnCastleFromTheMap) {
                    Json::Object().Set("result", true).Set("objects", Json::Parse(reply)));
     Frames(2);
     Node* pin = nullptr;
-    for (auto& image : map->node()->AllBelow<Image>())
+    for (auto& image : map->node()->AllHereOrBelow<Image>())
       if (!pin && image->sprite() == Core::res()->Get<Sprite>("Image/img/img_map_home"))
         pin = image->node();
     ASSERT_TRUE(pin);

@@ -294,7 +294,7 @@ TEST_F(Growth, DragsAndZoomsTheTree) {
   EXPECT_FALSE(tree->panelMasteryTooltip->node()->active());
 
   for (int turn = 0; turn < 20; turn++) {
-    pointer::Wheel({960, 540}, 1);
+    pointer::ScrollOrZoom({960, 540}, 1);
     play.For(0.1);
   }
   EXPECT_FLOAT_EQ(PanelMastery::zoom, PanelMastery::ZOOM_MAX);
@@ -324,7 +324,7 @@ TEST_F(Growth, FindsMonstersThatDropPieces) {
     EXPECT_FALSE(exchange->txtWhyNot->text().empty()) << "he doesn't own it, and can't exchange";
     for (auto& row : exchange->lstView->items)
       if (auto* way = dynamic_cast<NodeGainPiece*>(row.get()); way->gainRoute == route)
-        way->btnGo->Get<Button>()->Press();
+        way->btnGo->Get<Button>()->Click();
   };
   go(Consts::GainRoute::silver);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTreasureHouse/panelChest"); }));

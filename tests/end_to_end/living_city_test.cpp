@@ -30,7 +30,7 @@ TEST_F(LivingCity, ShowsRunningTasks) {
   auto city = KingdomControl::instance;
   for (auto& building : Data()->kingdom->buildings) {
     auto slot = city->FindSlot(building->position);
-    for (auto& figure : slot->node()->AllBelow<Figure>()) {
+    for (auto& figure : slot->node()->AllHereOrBelow<Figure>()) {
       if (!figure->node()->ActiveInTree()) continue;
       EXPECT_TRUE(figure->player.data()) << building->code << " level " << building->level;
     }

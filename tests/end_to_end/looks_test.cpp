@@ -20,7 +20,7 @@ TEST(Looks, DrawTextInEveryScript) {
     sheet->SetScale(0.8f);  // slightly higher than the screen
     play.For(0.5);
     play.Picture(std::string("looks_") + language);
-    for (auto& text : sheet->AllBelow<Text>())
+    for (auto& text : sheet->AllHereOrBelow<Text>())
       EXPECT_TRUE(text->text().empty() || text->NaturalSize().x > 0)
           << language << ": " << text->text();
   }

@@ -620,7 +620,7 @@ TEST_F(TheMap, StopsTheSoundOfFinishedMarches) {
   march->fromLoc = march->toLoc = Data()->kingdom->loc;
   Grid::marchIdMap[march->_id] = march;
   const auto heard = [] {
-    const auto sources = Core::sound()->node()->AllBelow<SoundSource>();
+    const auto sources = Core::sound()->node()->AllHereOrBelow<SoundSource>();
     return std::any_of(sources.begin(), sources.end(), [](const auto& source) {
       return source->IsPlaying() && source->loop && source->clip->name.starts_with("osv_effect");
     });

@@ -80,7 +80,7 @@ class Numbers : public InCity {
     std::vector<Ptr<Input>> fields;
     Node* window = play.Find(asking.window);
     if (window)
-      for (auto& field : window->AllBelow<Input>())
+      for (auto& field : window->AllHereOrBelow<Input>())
         if (IsInReach(field->node())) fields.push_back(field);
     if (fields.empty()) return {};
     auto field = fields[size_t(Any(int(fields.size())))];
@@ -129,7 +129,7 @@ class Numbers : public InCity {
         if (field->focused()) field->Backspace();
         break;
       case 4:
-        for (auto& slider : place->AllBelow<Slider>())
+        for (auto& slider : place->AllHereOrBelow<Slider>())
           if (slider->AcceptsTouches() && IsInReach(slider->handle.get())) return Drag(*slider);
         break;
       case 5: {

@@ -55,7 +55,7 @@ struct Opening : testing::Test {
   }
   // Whether the battle's looping sounds have stopped.
   static bool IsQuiet() {
-    for (auto& source : Core::sound()->node()->AllBelow<SoundSource>())
+    for (auto& source : Core::sound()->node()->AllHereOrBelow<SoundSource>())
       if (source->IsPlaying() && source->loop && source->clip->name.starts_with("osv_effect"))
         return false;
     return true;

@@ -194,7 +194,7 @@ TEST_F(Quests, OpenAllChestsOfATreasureHunt) {
   play.Picture("city_events");
   for (auto& icon : FindAllActive<NodePopupPackageIcon>())
     if (icon->data->package->type == Consts::PkgType::treasureHunt)
-      icon->node()->Get<Button>()->Press();
+      icon->node()->Get<Button>()->Click();
   auto hunt = Core::ui()->Get<PopupTreasureHunt>();
   ASSERT_TRUE(hunt);
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));

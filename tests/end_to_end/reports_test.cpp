@@ -58,7 +58,7 @@ TEST_F(Reports, ShowAllTheirPartsWhateverIsMissing) {
     } else {
       EXPECT_EQ(Parts(), mail->param.Count() + isText) << kind;
     }
-    for (const auto& text : letter->node()->AllBelow<Text>())
+    for (const auto& text : letter->node()->AllHereOrBelow<Text>())
       EXPECT_EQ(UI::GetText(text).find("{0"), std::string::npos) << kind << UI::GetText(text);
     play.Picture("letter_" + kind);
   }

@@ -293,7 +293,7 @@ class Restless : public ::testing::Test {
     else if (what < 83)
       Drag(true);
     else if (what < 86)
-      pointer::Wheel(Screen::Size() / 2, float(Any(9) - 4));
+      pointer::ScrollOrZoom(Screen::Size() / 2, float(Any(9) - 4));
     else if (what < 91)
       Type();
     else if (what < 98)

@@ -118,7 +118,7 @@ struct Seen : InCity {
     EXPECT_TRUE(button) << deed.button;
     if (!button) return {};
     Paid paid;
-    for (auto& text : button->AllBelow<Text>())
+    for (auto& text : button->AllHereOrBelow<Text>())
       paid.seen = std::max(paid.seen, ParseAmount(text->text()));
     const Purse before = Count();
     const int heard = Heard(deed.path);

@@ -365,7 +365,7 @@ TEST_F(Shops, KeepTheVipShopsApart) {
   ASSERT_TRUE(play.Tap("btnArrowRArea"));
   const int gifts = vip->loginBonusItems.Count();
   play.Answer("/kingdom/vip/claim", "held", true);
-  vip->btnClaim->Get<Button>()->Press();
+  vip->btnClaim->Get<Button>()->Click();
   play.Tell("push", Json::Parse(R"({"event": "/vip/update", "data":
     {"delta": 5, "vip": {"level": 15, "point": 3500}}})"));
   ASSERT_TRUE(play.Until([&] { return vip->currentVIPLevel == 15; }));

@@ -291,7 +291,7 @@ TEST_F(Skins, OfNeighboursAreShown) {
       play.For(0.5);
       play.Picture("skin_info_" + name);
       EXPECT_EQ(tooltip->item->code, dressed->occupied->skin);
-      for (auto& button : menu->node()->AllBelow<Button>()) {
+      for (auto& button : menu->node()->AllHereOrBelow<Button>()) {
         const auto hits = pointer::Under(Screen::ToPixels(button->node()->WorldRect().center()));
         EXPECT_TRUE(!hits.empty() && hits[0]->IsSameOrBelow(button->node()))
             << button->node()->name;

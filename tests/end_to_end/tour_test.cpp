@@ -73,7 +73,7 @@ class Tour : public ::testing::TestWithParam<Road> {
     const bool covered = Find<Popup>();
     for (Node* root : Scenes::Roots()) {
       if (covered && root->name == "Canvas") continue;  // the city is moving
-      for (auto& text : root->AllBelow<Text>()) {
+      for (auto& text : root->AllHereOrBelow<Text>()) {
         if (text->node()->HereOrAbove<NodeChatLogMain>())
           continue;  // neighbours' texts have any length
         // A letter's text is cut off in its row, and any letter may have come.
@@ -81,7 +81,7 @@ class Tour : public ::testing::TestWithParam<Road> {
         EXPECT_EQ(Fault(*text), "") << name << ": " << Way(text->node());
       }
       EXPECT_EQ(Collision(*root), "") << name;
-      for (auto& button : root->AllBelow<Button>())
+      for (auto& button : root->AllHereOrBelow<Button>())
         EXPECT_TRUE(button->OnClick.Count() || button->OnHold.Count() || !button->interactable)
             << name << ": nobody hears " << Way(button->node());
     }
@@ -95,7 +95,7 @@ class Tour : public ::testing::TestWithParam<Road> {
       Rect at;
     };
     std::vector<Seen> all;
-    for (auto& text : root.AllBelow<Text>()) {
+    for (auto& text : root.AllHereOrBelow<Text>()) {
       if (text->color().a == 0 || IsOnMap(text->node())) continue;
       if (text->node()->HereOrAbove<Over>()) continue;  // notices move
       const Seen one{text.get(), text->node()->HereOrAbove<Popup>(), harness::Letters(*text)};

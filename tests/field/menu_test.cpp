@@ -128,7 +128,7 @@ TEST_F(MapMenu, ShowsWholeNamesOfButtons) {
     Begin(language);
     Open();
     for (auto& button : menu->buttons)
-      for (auto& name : button->AllBelow<Text>()) {
+      for (auto& name : button->AllHereOrBelow<Text>()) {
         const Typeset set(name->text(), *name->font(), name->size(), name->style(),
                           name->node()->size(), 1);
         EXPECT_FALSE(set.shown().ends_with("…")) << language << ": " << name->text();
@@ -171,7 +171,7 @@ TEST_F(MapMenu, KeepsNamesOfButtonsApart) {
       Frames(1);
       List<std::pair<std::string, Rect>> seen;
       for (auto& deed : menu->menus) {
-        auto name = menu->buttons[menu->buttonNames.IndexOf(deed)]->AllBelow<Text>(true)[0];
+        auto name = menu->buttons[menu->buttonNames.IndexOf(deed)]->AllHereOrBelow<Text>(true)[0];
         const Typeset set(name->text(), *name->font(), name->size(), name->style(),
                           name->node()->size(), 1);
         const Vec2 size{set.size().x, 24}, at = name->node()->WorldPosition().xy();

@@ -130,7 +130,7 @@ std::string Illegible() {
   std::vector<Drawn> all;
   size_t known = 0;
   const auto* window = Find<ostravel::Popup>();
-  for (auto& text : window ? window->node()->AllBelow<Text>() : FindAllActive<Text>())
+  for (auto& text : window ? window->node()->AllHereOrBelow<Text>() : FindAllActive<Text>())
     if (text->color().a > 0 && MayBeFaint(*text)) all.emplace_back(text, known);
   if (all.empty()) return "";
   Screen::SetUnseen(false);

@@ -698,7 +698,7 @@ TEST_F(CityTest, StaysWithinItsEdgesWhileShowingANewArea) {
   data->kingdom->level = 10;
   Reply("s/building/update", "{}");
   for (int i = 0; i < 200 && city->node()->position().xy() == before; i++) Frames(1);
-  pointer::Wheel({900, 500}, -9);
+  pointer::ScrollOrZoom({900, 500}, -9);
   Frames(60);
   ASSERT_LT(city->zoomScale, 1);
   const Vec2 place = city->node()->position().xy();
@@ -770,7 +770,7 @@ TEST_F(CityTest, ReactsToTapsAfterAnInterruptedDrag) {
 TEST_F(CityTest, ReactsToTapsWhileZooming) {
   Build(8, Code::wall, 1);
   Show();
-  pointer::Wheel(Screen::ToPixels({0, 0}), 4);
+  pointer::ScrollOrZoom(Screen::ToPixels({0, 0}), 4);
   Frames(4);
   ASSERT_TRUE(Core::input()->IsDragging());
   Tap(At(8)->imgBuilding->node());

@@ -150,7 +150,7 @@ TEST_F(Panels, HelpTheAllianceOnce) {
   data->reddots[6] = 3;
   Pass(1);
   Requests();
-  Right()->btnHelp->Get<Button>()->Press();
+  Right()->btnHelp->Get<Button>()->Click();
   EXPECT_EQ(Requests(), " /alliance/help/all");
   Pass(1);
   EXPECT_FALSE(Right()->btnHelp->active());
@@ -177,7 +177,7 @@ TEST_F(Panels, AnimateEachNewRequestForHelp) {
   auto* button = help->Get<Button>();
   button->OnPress();
   button->OnRelease();
-  button->Press();
+  button->Click();
   Pass(1);
   EXPECT_FALSE(help->active());
   data->reddots[6] = 2;
@@ -251,7 +251,7 @@ TEST_F(Panels, PlaceTheResourceBarWhileTheScreenSlidesIn) {
   Frames(3, 0.05);
   ASSERT_NE(height(top->panelResource), rest);
   auto window = Core::ui()->Open<PopupCaravan>();
-  EXPECT_FLOAT_EQ(height(window->node()->parent()->AllBelow<PanelResource>()[0]), rest);
+  EXPECT_FLOAT_EQ(height(window->node()->parent()->AllHereOrBelow<PanelResource>()[0]), rest);
 }
 
 // A dialog has no resource bar, so changes are shown at the main screen's.
@@ -394,7 +394,7 @@ TEST_F(Panels, ListOnlyActiveEffects) {
   const char *song = R"({"buffType": 1, "ability": [[2, 2, 0.5]]})",
              *curse = R"({"buffType": 4, "ability": [[254, 1, 3]]})";
   work({song, song, curse});
-  top->btnBuff->Get<Button>()->Press();
+  top->btnBuff->Get<Button>()->Click();
   const float two = top->goBuff->size().y;
   work({song, curse});
   EXPECT_LT(top->goBuff->size().y, two);

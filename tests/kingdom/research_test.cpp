@@ -193,7 +193,7 @@ TEST_F(ResearchTest, OffersPossibleActions) {
     std::string says = UI::GetText(detail->txtDesc);
     EXPECT_EQ(says.starts_with("Needs ") ? says.substr(6) : "", c.waits) << c.code;
     // Requirements that are met are listed, too.
-    EXPECT_EQ(detail->objPanelSkill->AllBelow<NodeNeedSkill>().Count(), c.list ? 2 : 0);
+    EXPECT_EQ(detail->objPanelSkill->AllHereOrBelow<NodeNeedSkill>().Count(), c.list ? 2 : 0);
     EXPECT_EQ(detail->btnOk->active(), !c.start && !c.list) << c.code;
     detail->NoAniHide();
     Frames(3);

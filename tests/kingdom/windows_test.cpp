@@ -467,7 +467,7 @@ TEST_F(WindowsTest, CompareALevelWithTheNext) {
   Build(101, Code::farm, 1);
   auto window = Open<PopupBuildingLevelUp>("PopupBuildingLevelUp", 101);
   List<std::string> lines;
-  for (auto& row : window->mAbilityInfo->node()->AllBelow<NodeAbility>())
+  for (auto& row : window->mAbilityInfo->node()->AllHereOrBelow<NodeAbility>())
     lines.Add(row->txtNow->text() + " > " + row->txtValue->text());
   EXPECT_EQ(lines, (List<std::string>{"1,000 > 2,000", "20 > 60"}));
 }
@@ -956,7 +956,7 @@ TEST_F(WindowsTest, ShowTheSourcesOfABonus) {
       "research": [[2, 2, 0.1]], "treasure": [[2, 2, 0.05]],
       "total": [[2, 2, 0.5], [36, 2, -0.125], [65, 2, 0.2]]}})");
   List<std::string> lines;
-  for (auto& line : window->node()->AllBelow<NodeKingdomStatus>())
+  for (auto& line : window->node()->AllHereOrBelow<NodeKingdomStatus>())
     for (auto& text : {line->txtResearch, line->txtTreasure, line->txtOthers, line->txtTotal})
       lines.Add(WithoutMarks(text->text()));
   EXPECT_EQ(lines, (List<std::string>{"+10%", "+5%", "+35%", "4,500 / h\n(+50%)",  //
@@ -964,7 +964,7 @@ TEST_F(WindowsTest, ShowTheSourcesOfABonus) {
   Reply("s/boost/update", "{}");  // an effect has ended
   Reply("/kingdom/building/kingdomStatus",
         R"({"result": true, "boost": {"total": [[2, 2, 0.2]]}})");
-  EXPECT_EQ(WithoutMarks(window->node()->AllBelow<NodeKingdomStatus>()[0]->txtTotal->text()),
+  EXPECT_EQ(WithoutMarks(window->node()->AllHereOrBelow<NodeKingdomStatus>()[0]->txtTotal->text()),
             "3,600 / h\n(+20%)");
 }
 

@@ -108,7 +108,7 @@ TEST_F(Troops, ShowTheirStrength) {
     cell->Tooltip();
     Frames(2);
     std::string all;
-    for (auto& line : Find<PanelTooltip>()->node()->AllBelow<NodeTooltipLine>())
+    for (auto& line : Find<PanelTooltip>()->node()->AllHereOrBelow<NodeTooltipLine>())
       all += line->txtLine->text() + "|";
     Find<PanelTooltip>()->Hide();
     Frames(1);

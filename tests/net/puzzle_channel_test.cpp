@@ -83,7 +83,7 @@ struct PuzzleChannel : Wire {
     const auto message = Find<SystemMsg>();
     return message ? UI::GetText(message->txtContent) : "";
   }
-  static void Press(const Ptr<Node>& button) { button->Get<Button>()->Press(); }
+  static void Press(const Ptr<Node>& button) { button->Get<Button>()->Click(); }
 
   Ptr<SocketIOMiniGame> channel = SocketIOMiniGame::instance();
 };

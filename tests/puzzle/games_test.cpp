@@ -43,7 +43,7 @@ struct Games : Board {
       ASSERT_FALSE(square->item->destroying || square->item->falling) << Drawn();
       ASSERT_EQ(square->item->NextType, ItemsTypes::NONE) << "it would turn later, by itself";
     }
-    ASSERT_EQ(levels->field()->GameField->AllBelow<SweetItem>().Count(), pieces) << Drawn();
+    ASSERT_EQ(levels->field()->GameField->AllHereOrBelow<SweetItem>().Count(), pieces) << Drawn();
     ASSERT_TRUE(levels->field()->GetEmptySquares().empty()) << Drawn();
     ASSERT_TRUE(GetCombines(levels->field()).empty()) << Drawn();
   }

@@ -402,7 +402,7 @@ TEST_F(Events, ShowTheWeeksPanel) {
   Picture("weekly");
   EXPECT_FLOAT_EQ(week->barRewards->value(), 0.75);
   EXPECT_EQ(week->lstWeeklyQuests->GetData<QuestData>(0)->status, 3);
-  EXPECT_EQ(week->boxWeeklyLevelRewards->AllBelow<NodeDailyQuestPointReward>().Count(), 3);
+  EXPECT_EQ(week->boxWeeklyLevelRewards->AllHereOrBelow<NodeDailyQuestPointReward>().Count(), 3);
 }
 
 // Each level has an equal part of the bar.
@@ -417,8 +417,8 @@ TEST_F(Events, PlaceRewardsAlongTheBar) {
           "point": 60, "status": 2}, {"level": 2, "status": 3}, {"level": 3}, {"level": 4}], "point": )" +
               std::to_string(points) + "}");
     EXPECT_NEAR(gifts->barProgress->value(), share, 1e-5) << points;
-    EXPECT_EQ(gifts->boxRewards->AllBelow<NodeBonusRewardBox>().Count(), 4);
-    gifts->boxRewards->AllBelow<NodeBonusRewardBox>()[1]->OnClickBox();
+    EXPECT_EQ(gifts->boxRewards->AllHereOrBelow<NodeBonusRewardBox>().Count(), 4);
+    gifts->boxRewards->AllHereOrBelow<NodeBonusRewardBox>()[1]->OnClickBox();
     auto content = Core::ui()->Get<PopupItemsGain>();
     ASSERT_TRUE(content);
     EXPECT_EQ(UI::GetText(content->txtTitle), Common::GetI2Text("reward_list")) << "it was claimed";

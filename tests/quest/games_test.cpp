@@ -97,7 +97,7 @@ TEST_F(Games, StayUsableAfterARefusal) {
   Pass(2);  // the refused chest's animation ends
   // The next chest waits for its own animation.
   server->Asked();
-  hunt->goldBox->node()->Get<Button>()->Press();
+  hunt->goldBox->node()->Get<Button>()->Click();
   EXPECT_TRUE(Asked("treasureHunt/key"));
   Reply("/event/treasureHunt/key",
         R"({"result": true, "item": {"code": 10104024, "amount": 1}, )" + Board(1) + "}");
@@ -212,14 +212,14 @@ TEST_F(Games, ShowTheLastPrizeBeforeTheNextBoard) {
     EXPECT_TRUE(Chest(hunt, i)->panelItem->active()) << i;
     EXPECT_TRUE(hunt->lstAcquirableItem->GetData<ItemData>(i)->chooseCompose) << i;
   }
-  hunt->btnNext->Get<Button>()->Press();
+  hunt->btnNext->Get<Button>()->Click();
   Frames(2);
   EXPECT_TRUE(Chest(hunt, 0)->panelChest->active());
   EXPECT_FALSE(hunt->btnNext->active());
   // Without a next board, the button does nothing.
-  hunt->btnOpenAll->Get<Button>()->Press();
+  hunt->btnOpenAll->Get<Button>()->Click();
   Frames(2);
-  Core::ui()->Get<PopupMessage>()->btnYes->Get<Button>()->Press();
+  Core::ui()->Get<PopupMessage>()->btnYes->Get<Button>()->Click();
   Frames(2);
   Reply("/event/treasureHunt/spinAll", R"({"result": true, "items": [], )" + Board(1) + "}");
   EXPECT_TRUE(Chest(hunt, 0)->panelItem->active());
@@ -303,20 +303,20 @@ TEST_F(Games, GiveEachRewardOnce) {
   row(1)->OnClickClaim(1);
   EXPECT_FALSE(Asked("claim")) << "the golden row is offered first";
   Core::ui()->Get("PopupMessage")->Hide();
-  feast->btnClaimAll->Get<Button>()->Press();
+  feast->btnClaimAll->Get<Button>()->Click();
   EXPECT_TRUE(feast->getPopup);
   Frames(2);
   Reply("/event/gathering/claim/all", R"({"result": false})");
   EXPECT_FALSE(feast->getPopup);
-  feast->btnUnlock->Get<Button>()->Press();
+  feast->btnUnlock->Get<Button>()->Click();
   Frames(2);
   Reply("/event/gathering/unlock/premium", R"({"result": true})");
-  feast->btnClaimAll->Get<Button>()->Press();
+  feast->btnClaimAll->Get<Button>()->Click();
   Frames(2);
   Reply("/event/gathering/claim/all", R"({"result": true})");
   EXPECT_TRUE(feast->data->rewards[1]->claimed[1]);
   EXPECT_FALSE(feast->data->rewards[2]->claimed[0]);
-  feast->btnUse->Get<Button>()->Press();
+  feast->btnUse->Get<Button>()->Click();
   Frames(2);
   Reply("/event/gathering/use", board);
   EXPECT_EQ(row(0)->data, feast->data->rewards[0]) << "what is claimed from now on counts";

@@ -65,7 +65,7 @@ TEST_F(QuestRows, ClaimOnceFromTheirBoard) {
     auto row = Row<NodeQuest>(Quest(group, Consts::QuestStatus::complete));
     Frames(2);
     std::string rewards;
-    for (auto& reward : row->boxRewards->AllBelow<NodeQuestReward>())
+    for (auto& reward : row->boxRewards->AllHereOrBelow<NodeQuestReward>())
       rewards += UI::GetText(reward->txtSize) + " " + UI::GetText(reward->txtAmount) + ", ";
     EXPECT_EQ(rewards, " 1.5k, " + Common::GetI2Text("short_minutes", 5) + " x2, ");
     server->Asked();

@@ -197,7 +197,7 @@ TEST_F(Chat, KeepsTheScrollPositionWhenOlderLinesCome) {
   Open();
   auto turn = [&] {
     auto list = chat->lstChatLogs;
-    pointer::Wheel(Screen::ToPixels(list->node()->WorldRect().center()), 1);
+    pointer::ScrollOrZoom(Screen::ToPixels(list->node()->WorldRect().center()), 1);
     Pass(0.5);
     return list->GetCount();
   };

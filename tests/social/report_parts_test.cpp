@@ -92,7 +92,7 @@ TEST_F(Letter, ShowsTheAttackerOfAPlace) {
                     std::to_string(my) + (known ? sides : "") + "}"));
         auto part = Part<PanelMailPlaceBattle>();
         std::string where;
-        for (const auto& text : part->node()->AllBelow<Text>())
+        for (const auto& text : part->node()->AllHereOrBelow<Text>())
           if (text->node()->ActiveInTree() && Says(text).starts_with("X:")) where += Says(text);
         EXPECT_EQ(where, known && my == 1 ? "X:2 Y:3" : "X:4 Y:5") << place;
       }
@@ -128,7 +128,7 @@ TEST_F(Letter, ListsDragonsFirst) {
       {"troops": [{"code": 50100102, "amount": 1200}]}]]})"));
   auto part = Part<PanelMailTroopsInfo>();
   for (int times = 0; times < 2; times++, part->Render(), Frames(1)) {
-    const auto dragons = part->lstUserTroops->content->AllBelow<NodeDrago>();
+    const auto dragons = part->lstUserTroops->content->AllHereOrBelow<NodeDrago>();
     ASSERT_EQ(dragons.Count(), 2);
     EXPECT_EQ(dragons[0]->data->_id, "a");
     EXPECT_EQ(part->lstUserTroops->content->children()[2]->Get<NodeMarchTroop>()->data->amount, 5);

@@ -72,7 +72,7 @@ struct Lists : Stage {
   }
   static std::string Shown(const Ptr<ListView>& list) {
     std::string all;
-    for (auto& text : list->content->AllBelow<Text>()) all += text->text() + " ";
+    for (auto& text : list->content->AllHereOrBelow<Text>()) all += text->text() + " ";
     return all;
   }
 };
@@ -241,7 +241,7 @@ TEST_F(Lists, KeepTheSelectionOfThousands) {
       EXPECT_EQ(list->selectedItem->GetData(), list->datas[c.selected]);
     }
     int seen = 0;
-    for (auto& text : list->content->AllBelow<Text>()) {
+    for (auto& text : list->content->AllHereOrBelow<Text>()) {
       const int index = text->node()->HereOrAbove<Item>()->index;
       EXPECT_EQ(text->text(), (index == c.selected ? "*" : "") + std::to_string(index));
       seen++;
@@ -335,7 +335,7 @@ TEST_F(Lists, LoadMoreWhenPulledBeyondTheirEnd) {
   Frames(1);
   auto turn = [this](int times) {
     for (int i = 0; i < times; i++) {
-      pointer::Wheel(Screen::ToPixels({0, 0}), -3);
+      pointer::ScrollOrZoom(Screen::ToPixels({0, 0}), -3);
       Pass(0.3);
     }
   };

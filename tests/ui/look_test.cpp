@@ -80,7 +80,7 @@ TEST_F(Looks, FitTheirTexts) {
       auto popup = windows[i](*Core::ui().get());
       Pass(0.4);
       Picture("look_" + std::string(c.language) + "_" + std::to_string(i));
-      for (auto& label : FindNode(popup ? "Popup" : "Over")->AllBelow<Text>()) {
+      for (auto& label : FindNode(popup ? "Popup" : "Over")->AllHereOrBelow<Text>()) {
         if (label->style().shorten != Text::Shorten::kNone) continue;  // fits its text itself
         const Vec2 room = label->node()->size();
         const Vec2 words = label->Measure(label->style().wrap ? room.x : 0);

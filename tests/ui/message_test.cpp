@@ -162,7 +162,7 @@ TEST_F(Messages, PlaceTooltipsOnTheScreen) {
       EXPECT_LE(ground.right(), half.x);
       EXPECT_GE(ground.y, -half.y);
       EXPECT_LE(ground.top(), half.y);
-      for (auto& row : tip->node()->AllBelow<NodeTooltipLine>())
+      for (auto& row : tip->node()->AllHereOrBelow<NodeTooltipLine>())
         EXPECT_LE(row->txtLine->Measure(ground.w - 56).y, row->node()->size().y) << "is cut off";
       if (at == Vec2{0, 0}) {
         Frames(2);

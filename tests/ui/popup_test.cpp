@@ -114,7 +114,7 @@ TEST_F(Popups, CloseTheirTooltipsOnScroll) {
   Core::ui()->TooltipDesc(row, "Korean", "Spoken in Korea");
   Pass(0.5);
   EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 1);
-  pointer::Wheel(Screen::ToPixels(row->WorldRect().center()), -1);
+  pointer::ScrollOrZoom(Screen::ToPixels(row->WorldRect().center()), -1);
   Pass(0.1);
   EXPECT_EQ(FindAllActive<TooltipBase>().Count(), 0);
 }
@@ -353,15 +353,15 @@ TEST_F(Popups, AreBlockedWhileTheyLoad) {
   popup->AddClick(popup->txtTitle->node(), [&] { taps++; });
   auto* button = popup->txtTitle->node()->Get<Button>();
   popup->ShowLoading();
-  button->Press();
+  button->Click();
   popup->HideLoading();
   popup->ShowLoading(popup->txtTitle->node());
-  button->Press();
+  button->Click();
   EXPECT_EQ(taps, 0);
   popup->HideLoading(popup->txtTitle->node());
   Pass(0.3);
   popup->ShowLoading(popup->btnYes);  // doesn't affect the others
-  button->Press();
+  button->Click();
   popup->HideLoading(popup->btnYes);
   Pass(0.3);
   EXPECT_EQ(taps, 1);

@@ -23,13 +23,13 @@ class Files : public Record {
   std::string name;  // "kingdomui"
   virtual List<std::string> Paths() const = 0;
   virtual bool Has(std::string_view path) const = 0;
-  virtual std::string Bytes(std::string_view path) const = 0;            // "" when missing
-  virtual std::string Head(std::string_view path, size_t count) const {  // the first bytes
-    return Bytes(path).substr(0, count);
+  virtual std::string Bytes(std::string_view path) const = 0;                 // "" when missing
+  virtual std::string Head(std::string_view path, size_t byte_count) const {  // the first bytes
+    return Bytes(path).substr(0, byte_count);
   }
-  virtual std::string Tail(std::string_view path, size_t count) const {  // the last bytes
+  virtual std::string Tail(std::string_view path, size_t byte_count) const {  // the last bytes
     const std::string bytes = Bytes(path);
-    return bytes.substr(bytes.size() - std::min(count, bytes.size()));
+    return bytes.substr(bytes.size() - std::min(byte_count, bytes.size()));
   }
   bool HasSameContent(std::string_view path,
                       const Ref<Files>& other) const;  // has the same content

@@ -31,19 +31,19 @@ class FolderFiles : public Files {
     return IsInside(path) && fs::is_regular_file(root_ / path, error);
   }
   std::string Bytes(std::string_view path) const override { return Head(path, SIZE_MAX); }
-  std::string Head(std::string_view path, size_t count) const override {
+  std::string Head(std::string_view path, size_t byte_count) const override {
     if (!Has(path)) return "";
     std::ifstream file(root_ / path, std::ios::binary | std::ios::ate);
-    std::string head(std::min(count, size_t(std::max<std::streamoff>(file.tellg(), 0))), 0);
+    std::string head(std::min(byte_count, size_t(std::max<std::streamoff>(file.tellg(), 0))), 0);
     file.seekg(0);
     file.read(head.data(), std::streamsize(head.size()));
     head.resize(size_t(file.gcount()));
     return head;
   }
-  std::string Tail(std::string_view path, size_t count) const override {
+  std::string Tail(std::string_view path, size_t byte_count) const override {
     if (!Has(path)) return "";
     std::ifstream file(root_ / path, std::ios::binary | std::ios::ate);
-    std::string tail(std::min(count, size_t(file.tellg())), 0);
+    std::string tail(std::min(byte_count, size_t(file.tellg())), 0);
     file.seekg(-std::streamoff(tail.size()), std::ios::end);
     file.read(tail.data(), std::streamsize(tail.size()));
     return tail;
@@ -104,19 +104,19 @@ class BundleFiles : public Files {
     std::string bytes = Read(start_ + from, size_t(size));
     return whole > 0 ? Gunzip(bytes, size_t(whole)).value_or("") : bytes;
   }
-  std::string Head(std::string_view path, size_t count) const override {
+  std::string Head(std::string_view path, size_t byte_count) const override {
     auto it = files_.find(path);
     if (it == files_.end()) return "";
     const auto [from, size, whole] = it->second;
-    if (whole > 0) return Files::Head(path, count);
-    return Read(start_ + from, std::min(count, size_t(size)));
+    if (whole > 0) return Files::Head(path, byte_count);
+    return Read(start_ + from, std::min(byte_count, size_t(size)));
   }
-  std::string Tail(std::string_view path, size_t count) const override {
+  std::string Tail(std::string_view path, size_t byte_count) const override {
     auto it = files_.find(path);
     if (it == files_.end()) return "";
     const auto [from, size, whole] = it->second;
-    if (whole > 0) return Files::Tail(path, count);
-    const int64_t length = std::min(int64_t(count), size);
+    if (whole > 0) return Files::Tail(path, byte_count);
+    const int64_t length = std::min(int64_t(byte_count), size);
     return Read(start_ + from + size - length, size_t(length));
   }
 

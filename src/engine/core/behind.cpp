@@ -65,8 +65,8 @@ void behind::Redraw(const Node* node) {
   if (IsInAny(node, now.live)) now.since = -1;
 }
 
-bool behind::IsFrontAnimationPaused(const Node* node) {
-  return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(node);
+bool behind::IsPausedUntilInput(const Node* animated) {
+  return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(animated);
 }
 
 void behind::OnInput() { CurrentState().touched = clock::RealNow(); }

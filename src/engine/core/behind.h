@@ -8,13 +8,13 @@ namespace engine::behind {
 
 void Set(const List<Ptr<Node>>& subtrees, bool seen);  // replaces the previous subtrees
 bool Has(const Node* node);
-bool NeedsRedraw();             // something has changed, and the last redraw was a second ago
-void Redraw(const Node* node);  // the node's look has changed; null means the whole screen
+bool NeedsRedraw();                   // something has changed, and the last redraw was a second ago
+void Redraw(const Node* node);        // the node's look has changed; null means the whole screen
 void ExemptFromThrottle(Node* node);  // changes of this node and its children are drawn at once
 
 // True after six seconds without input while a window covers the scene: endless animations on top
 // finish their cycle and pause.
-bool IsFrontAnimationPaused(const Node* node);
+bool IsPausedUntilInput(const Node* animated);
 void OnInput();
 
 }  // namespace engine::behind

@@ -131,7 +131,7 @@ class Node : public Object {
   // The components of this object and its descendants in tree order; those of inactive children
   // only if requested.
   template <class T>
-  List<Ptr<T>> AllBelow(bool with_inactive = false) const {
+  List<Ptr<T>> AllHereOrBelow(bool with_inactive = false) const {
     List<Ptr<T>> found;
     Walk(with_inactive, [&](Node* n) {
       for (Component* c : n->components_)
@@ -177,7 +177,7 @@ class Node : public Object {
   void SetRotation(float degrees) { SetRotation({0, 0, degrees}); }
 
   const Placement& placement() const { return placement_; }
-  void SetPlacement(const Placement& placement);
+  void SetPlacement(const Placement& anchors_and_size);
   void SetAnchors(Vec2 min, Vec2 max);  // the position and size values stay the same
   void SetPivot(Vec2 pivot);            // the object doesn't move on the screen
   Vec2 size() const;                    // of the object's rectangle now

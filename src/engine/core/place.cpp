@@ -71,11 +71,11 @@ void Node::SetRotation(Vec3 degrees) {
   NotifyMoved();
 }
 
-void Node::SetPlacement(const Placement& placement) {
-  if (placement == placement_) return;
-  if (placement.pivot != placement_.pivot)
+void Node::SetPlacement(const Placement& anchors_and_size) {
+  if (anchors_and_size == placement_) return;
+  if (anchors_and_size.pivot != placement_.pivot)
     for (Node* child : children_) child->MarkDirty();
-  placement_ = placement;
+  placement_ = anchors_and_size;
   UpdateSize();
   NotifyMoved();
 }

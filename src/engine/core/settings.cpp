@@ -341,7 +341,7 @@ void SetRing(std::shared_ptr<Ring> now, Map<std::string> content) {
   }
 }
 
-void OnSaved(const std::string& key, const std::string& value) {
+void DeleteFileCopyIfEqual(const std::string& key, const std::string& value) {
   if (hidden.entries.Get(key) == value) Hide(key, "");
 }
 

@@ -47,8 +47,9 @@ void DeleteIfEqual(std::string_view key, std::string_view value);
 class Ring {
  public:
   virtual ~Ring() = default;
-  // Must not block. An empty value deletes the entry. Once it is saved, the ring calls OnSaved on
-  // the main loop; until then the secret is also kept in the file, in case the ring fails.
+  // Must not block. An empty value deletes the entry. Once it is saved, the ring calls
+  // DeleteFileCopyIfEqual on the main loop; until then the secret is also kept in the file, in case
+  // the ring fails.
   virtual void Save(const std::string& key, const std::string& value) = 0;
   virtual void DeleteIfEqual(const std::string& key, const std::string& value) = 0;
 };
@@ -56,7 +57,7 @@ class Ring {
 void BeforeFirstUse(std::function<void()> decide);
 // Stores secrets in this ring from now on, including those that are only in the file.
 void SetRing(std::shared_ptr<Ring> ring, Map<std::string> content);
-void OnSaved(const std::string& key, const std::string& value);
+void DeleteFileCopyIfEqual(const std::string& key, const std::string& value);
 // Adds the secrets that the file lacks.
 void ImportMissing(const Map<std::string>& others);
 }  // namespace secrets

@@ -69,16 +69,16 @@ Json& Json::operator=(Json other) noexcept {
 }
 Json::~Json() {
   if (tag_ < Tag::kText || --node_->refs > 0) return;
-  if (tag_ == Tag::kText) delete AssumeText();
-  if (tag_ == Tag::kArray) delete AssumeArray();
-  if (tag_ == Tag::kObject) delete AssumeObject();
+  if (tag_ == Tag::kText) delete UncheckedText();
+  if (tag_ == Tag::kArray) delete UncheckedArray();
+  if (tag_ == Tag::kObject) delete UncheckedObject();
 }
 Json Json::Object() { return Json(Tag::kObject, new ObjectNode); }
 Json Json::Array() { return Json(Tag::kArray, new ArrayNode); }
 
-Json::TextNode* Json::AssumeText() const { return static_cast<TextNode*>(node_); }
-Json::ArrayNode* Json::AssumeArray() const { return static_cast<ArrayNode*>(node_); }
-Json::ObjectNode* Json::AssumeObject() const { return static_cast<ObjectNode*>(node_); }
+Json::TextNode* Json::UncheckedText() const { return static_cast<TextNode*>(node_); }
+Json::ArrayNode* Json::UncheckedArray() const { return static_cast<ArrayNode*>(node_); }
+Json::ObjectNode* Json::UncheckedObject() const { return static_cast<ObjectNode*>(node_); }
 
 bool Json::IsNone() const { return tag_ == Tag::kNone; }
 bool Json::IsObject() const { return tag_ == Tag::kObject; }
@@ -92,7 +92,7 @@ int64_t Json::Long() const {
   if (tag_ == Tag::kULong) return INT64_MAX;
   if (tag_ == Tag::kDouble) return ToLong(double_);
   if (tag_ != Tag::kText) return 0;
-  JsonScalar number = JsonScalar::ParseNumber(AssumeText()->text);
+  JsonScalar number = JsonScalar::ParseNumber(UncheckedText()->text);
   if (number.kind == JsonScalar::kULong) return INT64_MAX;
   return number.kind == JsonScalar::kDouble ? ToLong(number.real) : number.whole;
 }
@@ -101,7 +101,7 @@ uint64_t Json::ULong() const {
   if (tag_ == Tag::kULong) return uint64_t(int_);
   if (tag_ == Tag::kDouble) return ToULong(double_);
   if (tag_ != Tag::kText) return uint64_t(std::max<int64_t>(Long(), 0));
-  JsonScalar number = JsonScalar::ParseNumber(AssumeText()->text);
+  JsonScalar number = JsonScalar::ParseNumber(UncheckedText()->text);
   if (number.kind == JsonScalar::kULong) return uint64_t(number.whole);
   return number.kind == JsonScalar::kDouble ? ToULong(number.real)
                                             : uint64_t(std::max<int64_t>(number.whole, 0));
@@ -110,58 +110,62 @@ double Json::Double() const {
   if (tag_ == Tag::kInt) return double(int_);
   if (tag_ == Tag::kULong) return double(uint64_t(int_));
   if (tag_ == Tag::kDouble) return double_;
-  return tag_ == Tag::kText ? JsonScalar::ParseNumber(AssumeText()->text).real : 0;
+  return tag_ == Tag::kText ? JsonScalar::ParseNumber(UncheckedText()->text).real : 0;
 }
 float Json::Float() const { return float(Double()); }
 bool Json::Bool() const {
   if (tag_ != Tag::kText) return tag_ == Tag::kTrue || Double() != 0;
-  const std::string& t = AssumeText()->text;
+  const std::string& t = UncheckedText()->text;
   return t.size() == 4 && strncasecmp(t.data(), "true", 4) == 0;
 }
 std::string Json::Str() const {
-  if (tag_ == Tag::kText) return AssumeText()->text;
+  if (tag_ == Tag::kText) return UncheckedText()->text;
   return IsNumber() || IsBool() ? Serialize() : "";
 }
 
 int Json::Count() const {
-  if (IsArray()) return int(AssumeArray()->items.size());
-  return IsObject() ? int(AssumeObject()->members.size()) : 0;
+  if (IsArray()) return int(UncheckedArray()->items.size());
+  return IsObject() ? int(UncheckedObject()->members.size()) : 0;
 }
 Json Json::operator[](std::string_view member) const {
-  const Json* found = IsObject() ? AssumeObject()->Find(member) : nullptr;
+  const Json* found = IsObject() ? UncheckedObject()->Find(member) : nullptr;
   return found ? *found : Json();
 }
 Json Json::operator[](int index) const {
-  return IsArray() && index >= 0 && index < Count() ? AssumeArray()->items[size_t(index)] : Json();
+  return IsArray() && index >= 0 && index < Count() ? UncheckedArray()->items[size_t(index)]
+                                                    : Json();
 }
-bool Json::Has(std::string_view member) const { return IsObject() && AssumeObject()->Find(member); }
+bool Json::Has(std::string_view member) const {
+  return IsObject() && UncheckedObject()->Find(member);
+}
 void Json::Each(const std::function<void(const std::string&, const Json&)>& f) const {
   const Json held = *this;
   for (size_t i = 0; i < size_t(held.Count()); i++) {
     if (IsArray())
-      f("", Json(AssumeArray()->items[i]));
+      f("", Json(UncheckedArray()->items[i]));
     else
-      f(std::string(AssumeObject()->members[i].first), Json(AssumeObject()->members[i].second));
+      f(std::string(UncheckedObject()->members[i].first),
+        Json(UncheckedObject()->members[i].second));
   }
 }
 
 Json& Json::Set(std::string_view member, Json value) {
   if (!IsObject()) *this = Object();
-  if (Json* found = AssumeObject()->Find(member))
+  if (Json* found = UncheckedObject()->Find(member))
     *found = std::move(value);
   else
-    AssumeObject()->Add(member, std::move(value));
+    UncheckedObject()->Add(member, std::move(value));
   return *this;
 }
 Json& Json::Add(Json value) {
   if (!IsArray()) *this = Array();
-  AssumeArray()->items.push_back(std::move(value));
+  UncheckedArray()->items.push_back(std::move(value));
   return *this;
 }
 void Json::Remove(std::string_view member) {
   if (!IsObject()) return;
-  std::erase_if(AssumeObject()->members, [&](const auto& m) { return m.first == member; });
-  AssumeObject()->BuildIndex();
+  std::erase_if(UncheckedObject()->members, [&](const auto& m) { return m.first == member; });
+  UncheckedObject()->BuildIndex();
 }
 Json Json::Copy() const {
   JsonBuilder copy;
@@ -174,12 +178,12 @@ bool Json::operator==(const Json& other) const {
     return tag_ == other.tag_ && tag_ != Tag::kDouble ? int_ == other.int_
                                                       : Double() == other.Double();
   if (tag_ != other.tag_) return false;
-  if (tag_ == Tag::kText) return AssumeText()->text == other.AssumeText()->text;
-  if (tag_ == Tag::kArray) return AssumeArray()->items == other.AssumeArray()->items;
+  if (tag_ == Tag::kText) return UncheckedText()->text == other.UncheckedText()->text;
+  if (tag_ == Tag::kArray) return UncheckedArray()->items == other.UncheckedArray()->items;
   if (tag_ != Tag::kObject) return true;
   if (Count() != other.Count()) return false;
-  for (const auto& [name, value] : AssumeObject()->members) {
-    const Json* same = other.AssumeObject()->Find(name);
+  for (const auto& [name, value] : UncheckedObject()->members) {
+    const Json* same = other.UncheckedObject()->Find(name);
     if (!same || !(*same == value)) return false;
   }
   return true;
@@ -234,11 +238,11 @@ void Json::WriteTo(std::string& out) const {
       out += std::isfinite(double_) ? NumberText(double_) : "null";
       break;
     case Tag::kText:
-      WriteQuoted(out, AssumeText()->text);
+      WriteQuoted(out, UncheckedText()->text);
       break;
     case Tag::kArray:
       out += '[';
-      for (const Json& item : AssumeArray()->items) {
+      for (const Json& item : UncheckedArray()->items) {
         next();
         item.WriteTo(out);
       }
@@ -246,7 +250,7 @@ void Json::WriteTo(std::string& out) const {
       break;
     case Tag::kObject:
       out += '{';
-      for (const auto& [name, value] : AssumeObject()->members) {
+      for (const auto& [name, value] : UncheckedObject()->members) {
         next();
         WriteQuoted(out, name);
         out += ':';
@@ -314,14 +318,14 @@ void Replay(const Json& tree, JsonEvents& events) {
     case Tag::kDouble:
       return events.Scalar({JsonScalar::kDouble, 0, tree.double_, {}});
     case Tag::kText:
-      return events.Scalar({JsonScalar::kText, 0, 0, tree.AssumeText()->text});
+      return events.Scalar({JsonScalar::kText, 0, 0, tree.UncheckedText()->text});
     case Tag::kArray:
       events.BeginArray();
-      for (const Json& item : tree.AssumeArray()->items) Replay(item, events);
+      for (const Json& item : tree.UncheckedArray()->items) Replay(item, events);
       return events.End();
     case Tag::kObject:
       events.BeginObject();
-      for (const auto& [name, value] : tree.AssumeObject()->members) {
+      for (const auto& [name, value] : tree.UncheckedObject()->members) {
         events.Member(name);
         Replay(value, events);
       }

@@ -78,9 +78,9 @@ class Json {
   struct ObjectNode;
   enum class Tag : uint8_t { kNone, kFalse, kTrue, kInt, kULong, kDouble, kText, kArray, kObject };
   Json(Tag tag, Node* node);
-  TextNode* AssumeText() const;
-  ArrayNode* AssumeArray() const;
-  ObjectNode* AssumeObject() const;
+  TextNode* UncheckedText() const;
+  ArrayNode* UncheckedArray() const;
+  ObjectNode* UncheckedObject() const;
   void WriteTo(std::string& out) const;
 
   Tag tag_ = Tag::kNone;

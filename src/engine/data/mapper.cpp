@@ -116,7 +116,7 @@ class Reader : public JsonEvents {
     if (value.kind == JsonScalar::kNull && !element) return;
     Slot slot = Next();
     if (slot.type && value.kind != JsonScalar::kNull)
-      WithFieldInError([&] { Put(slot, value, element); });
+      WithFieldInError([&] { StoreScalar(slot, value, element); });
   }
 
   void BeginObject() override {
@@ -187,7 +187,7 @@ class Reader : public JsonEvents {
   void End() override {
     if (capture_) {
       tree_.End();
-      if (--capture_ == 0) WithFieldInError([&] { PutTree(tree_.Take()); });
+      if (--capture_ == 0) WithFieldInError([&] { StoreCapturedTree(tree_.Take()); });
       return;
     }
     if (skipped_) {
@@ -228,7 +228,7 @@ class Reader : public JsonEvents {
     return {type.item, type.at(frame.slot.value, count)};
   }
 
-  static void Put(Slot slot, const JsonScalar& value, bool list_element) {
+  static void StoreScalar(Slot slot, const JsonScalar& value, bool slot_is_element) {
     void* to = slot.value;
     switch (slot.type->kind) {
       case Kind::kBool:
@@ -262,7 +262,7 @@ class Reader : public JsonEvents {
         As<Time>(to) = RequireTime(value);
         break;
       case Kind::kJson:
-        if (list_element || value.kind == JsonScalar::kText) {
+        if (slot_is_element || value.kind == JsonScalar::kText) {
           JsonBuilder tree;
           tree.Scalar(value);
           As<Json>(to) = tree.Take();
@@ -274,14 +274,14 @@ class Reader : public JsonEvents {
         Refuse(value, "an object");
       case Kind::kRecord:
       case Kind::kList:
-        if (list_element) Refuse(value, "an object or list");
+        if (slot_is_element) Refuse(value, "an object or list");
         break;
       default:
         break;
     }
   }
 
-  void PutTree(const Json& tree) {
+  void StoreCapturedTree(const Json& tree) {
     void* to = captured_.value;
     auto part = [&](const char* name) {
       Json value = tree[name];

@@ -109,14 +109,15 @@ std::string Write(Decimal number, const Shape& shape) {
 }
 
 // "N0", "D2", "F1"
-std::optional<std::string> FormatStandard(const Decimal& number, std::string_view pattern) {
+std::optional<std::string> FormatStandard(const Decimal& number,
+                                          std::string_view letter_and_digits) {
   int digits = 2;
-  const char* end = pattern.data() + pattern.size();
-  bool given = pattern.size() > 1;
-  if (given &&
-      (std::from_chars(pattern.data() + 1, end, digits).ptr != end || digits < 0 || digits > 99))
+  const char* end = letter_and_digits.data() + letter_and_digits.size();
+  bool given = letter_and_digits.size() > 1;
+  if (given && (std::from_chars(letter_and_digits.data() + 1, end, digits).ptr != end ||
+                digits < 0 || digits > 99))
     return std::nullopt;
-  switch (pattern[0]) {
+  switch (letter_and_digits[0]) {
     case 'D':
     case 'd':
       return Write(number, {.whole = given ? std::max(digits, 1) : 1});

@@ -129,7 +129,7 @@ void Image::CopyFrom(const Component& original) {
 namespace {
 
 // A sprite that is only stretched horizontally has round ends, like a gauge.
-bool IsBar(const Sprite& sprite) {
+bool StretchesOnlyHorizontally(const Sprite& sprite) {
   const Edges& s = sprite.slice;
   return s.left > 0 && s.right > 0 && s.top + s.bottom == 0;
 }
@@ -147,7 +147,8 @@ Rect DotAtStart(const Node& bar, Rect r) {
 // The rectangle of the picture: all of the object's, or the part that fits its aspect ratio.
 Rect Image::PictureRect() const {
   Rect r = node()->rect();
-  if (sprite_ && r.w > 0 && r.w < r.h && IsBar(*sprite_)) return DotAtStart(*node(), r);
+  if (sprite_ && r.w > 0 && r.w < r.h && StretchesOnlyHorizontally(*sprite_))
+    return DotAtStart(*node(), r);
   if (!keep_aspect || !sprite_ || sprite_->size.x <= 0 || sprite_->size.y <= 0) return r;
   Vec2 size = sprite_->size * std::min(r.w / sprite_->size.x, r.h / sprite_->size.y);
   Vec2 middle = r.center();

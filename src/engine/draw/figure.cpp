@@ -574,8 +574,9 @@ void StartIfIdle(FigurePlayer& player, const std::string& animation, bool loop) 
 }
 
 // Requests a frame only if the figure was visible in the last one.
-void AdvancePlayer(const Node* node, FigurePlayer& player, double seconds, int painted_frame) {
-  if (!player.AdvanceAndCheckMoved(float(seconds)) || painted_frame != Screen::FramesDrawn())
+void AdvanceAndRedrawIfVisible(const Node* node, FigurePlayer& player, double seconds,
+                               int last_visible_frame) {
+  if (!player.AdvanceAndCheckMoved(float(seconds)) || last_visible_frame != Screen::FramesDrawn())
     return;
   const RedrawLater pace(endless);
   behind::Redraw(node);
@@ -592,8 +593,9 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
-  resting = !unscaled && behind::IsFrontAnimationPaused(node());
-  AdvancePlayer(node(), player, unscaled ? clock::RealDelta() : clock::Delta(), painted_);
+  resting = !unscaled && behind::IsPausedUntilInput(node());
+  AdvanceAndRedrawIfVisible(node(), player, unscaled ? clock::RealDelta() : clock::Delta(),
+                            painted_);
   resting = false;
 }
 void Figure::Paint(Painter& painter) {
@@ -610,7 +612,7 @@ void Figure::CopyFrom(const Component& original) {
 }
 
 void WorldFigure::Start() { StartIfIdle(player, start_animation, start_loop); }
-void WorldFigure::Frame() { AdvancePlayer(node(), player, clock::Delta(), painted_); }
+void WorldFigure::Frame() { AdvanceAndRedrawIfVisible(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_))
     player.PaintWithFilm(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});

@@ -414,8 +414,7 @@ struct Painter::Work {
       batch.emptied.push_back({within.x, within.y, within.w, within.h});
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() == 6 && SelectClippedIfUprightRect(batch, corners, within))
-      return EndRun(batch, {});
+    if (corners.size() == 6 && TrySelectOverlap(batch, corners, within)) return EndRun(batch, {});
     // Where a slanted edge is cut, rounding would move it.
     batch.selected.insert(batch.selected.end(), corners.begin(), corners.end());
     EndRun(batch, part);
@@ -429,20 +428,21 @@ struct Painter::Work {
   }
 
   // Selects the common area of a sprite and this part; false for other shapes.
-  static bool SelectClippedIfUprightRect(Batch& batch, std::span<const int> corners,
-                                         const Rect& within) {
-    if (!IsUprightRect(batch.points, corners)) return false;
-    const Point a = batch.points[size_t(corners[0])], b = batch.points[size_t(corners[1])],
-                c = batch.points[size_t(corners[2])], d = batch.points[size_t(corners[5])];
+  static bool TrySelectOverlap(Batch& batch, std::span<const int> sprite_corners,
+                               const Rect& part) {
+    if (!IsUprightRect(batch.points, sprite_corners)) return false;
+    const Point a = batch.points[size_t(sprite_corners[0])],
+                b = batch.points[size_t(sprite_corners[1])],
+                c = batch.points[size_t(sprite_corners[2])],
+                d = batch.points[size_t(sprite_corners[5])];
     const Vec2 size = c.at - a.at, skew = a.uv + c.uv - b.uv - d.uv;
     constexpr float kNone = 1e-6f;
     if (std::abs(skew.x) > kNone || std::abs(skew.y) > kNone) return false;
     const Rect box = Union({a.at.x, a.at.y, 0, 0}, {c.at.x, c.at.y, 0, 0});
-    if (!box.Overlaps(within)) return true;
+    if (!box.Overlaps(part)) return true;
     const int first = int(batch.points.size());
     for (Point p : {a, b, c, d}) {
-      p.at = {std::clamp(p.at.x, within.x, within.right()),
-              std::clamp(p.at.y, within.y, within.top())};
+      p.at = {std::clamp(p.at.x, part.x, part.right()), std::clamp(p.at.y, part.y, part.top())};
       const Vec2 share{(p.at.x - a.at.x) / size.x, (p.at.y - a.at.y) / size.y};
       p.uv = a.uv + (b.uv - a.uv) * share.x + (d.uv - a.uv) * share.y;
       batch.points.push_back(p);
@@ -615,7 +615,7 @@ void Painter::Submit(SDL_Texture* target, std::span<const SDL_Rect> parts) {
     batches_ = w.DrawAll(target);
     return;
   }
-  if (w.patches->PlanBackground())
+  if (w.patches->PlanBackgroundRedraw())
     w.DrawChanges(background, *w.patches, Patches::Target::kBackground);
   batches_ = w.DrawChanges(target, *w.patches, Patches::Target::kScreen);
 }

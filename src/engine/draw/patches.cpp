@@ -67,7 +67,7 @@ void Patches::Invalidate() {
   for (Tile& tile : tiles_) tile.kept = 0, tile.above = -1;
 }
 
-bool Patches::PlanBackground() {
+bool Patches::PlanBackgroundRedraw() {
   constexpr int kMany = 8;  // changes after which the background is drawn with more things
   bool some = false;
   for (size_t i = 0; i < tiles_.size(); i++) {

@@ -28,7 +28,7 @@ class Patches {
 
   // After Changed, if only the changes are drawn: decides which tiles of the background must be
   // drawn again first. False if there are none.
-  bool PlanBackground();
+  bool PlanBackgroundRedraw();
   enum class Target : uint8_t { kBackground, kScreen };
   // Where the thing that was added as number `i` must be drawn: all of it, or only these parts.
   struct Areas {

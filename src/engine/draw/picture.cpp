@@ -282,11 +282,11 @@ SDL_Texture* Create(const Texture& texture) {
   return made;
 }
 
-// Takes over the size of a picture that was scaled down.
-void ReplaceIfShrunk(Texture& texture, Decoding& from) {
-  if (from.smaller.empty()) return;
-  texture.width = from.surface->w, texture.height = from.surface->h;
-  texture.store->source = SourceOf([file = std::exchange(from.smaller, {})] { return file; });
+// Takes over the size and file of a picture that was scaled down, if it was.
+void TakeOverShrunkPicture(Texture& texture, Decoding& decoded) {
+  if (decoded.smaller.empty()) return;
+  texture.width = decoded.surface->w, texture.height = decoded.surface->h;
+  texture.store->source = SourceOf([file = std::exchange(decoded.smaller, {})] { return file; });
 }
 
 // Uploads a large picture a few rows at a time. True if it is complete, or can't be.
@@ -300,7 +300,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
     look.coming = nullptr;
     return true;
   }
-  ReplaceIfShrunk(texture, from);
+  TakeOverShrunkPicture(texture, from);
   if (!look.filling) look.filling = Create(texture), look.rows = 0;
   if (!look.filling) {
     look.coming = nullptr;
@@ -455,7 +455,7 @@ std::vector<Trial>& PendingReads() {
   return *trials;
 }
 
-void FinishReads() {
+void DeliverFinishedReads() {
   auto& trials = PendingReads();
   for (size_t i = 0; i < trials.size();) {
     Texture::Store& store = *trials[i].texture->store;
@@ -468,7 +468,7 @@ void FinishReads() {
     trials.erase(trials.begin() + long(i));
     const auto& came = store.looks[0].coming;
     const bool good = store.source && (!came || came->surface);
-    if (good && came) ReplaceIfShrunk(*over.texture.get(), *came);
+    if (good && came) TakeOverShrunkPicture(*over.texture.get(), *came);
     Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
   }
 }
@@ -485,7 +485,7 @@ void ReadPicture(std::string bytes, int largest, int shrink_to,
   if (!texture) return done(nullptr);
   RequestDecoding(*texture.get(), false, false, shrink_to);
   PendingReads().push_back({texture, std::move(done)});
-  loop::On(Phase::kArrivals, "pictures from elsewhere", FinishReads, 20);
+  loop::On(Phase::kArrivals, "pictures from elsewhere", DeliverFinishedReads, 20);
 }
 
 Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {

@@ -81,7 +81,7 @@ class Scene {
 
   void Paint(Painter& painter);
   List<Ptr<Node>> Under(Vec2 pixel) const;
-  void Unfreeze();
+  void DrawBehindLiveAgain();
 
  private:
   void Update() {
@@ -124,7 +124,7 @@ class Scene {
     steps_.push_back({kind, touch, alpha, what});
   }
 
-  bool Skips(Node* node) const {
+  bool IsInactiveOrCovered(Node* node) const {
     if (!node->ActiveInTree() || node->destroyed()) return true;
     for (const Ptr<Node>& hidden : behind_)
       if (hidden.get() == node) return true;
@@ -132,7 +132,7 @@ class Scene {
   }
 
   void CollectWorld(Node* node, float alpha, bool touch) {
-    if (Skips(node)) return;
+    if (IsInactiveOrCovered(node)) return;
     for (Component* c : node->components()) {
       Role role = RoleOf(c->type());
       if (role == Role::kNone || !c->enabled()) continue;
@@ -198,7 +198,7 @@ class Scene {
 
   // `mask_around` is the visible rectangle of the nearest mask, or null.
   void AddCanvas(Node* node, float alpha, bool touch, const Rect* mask_around = nullptr) {
-    if (Skips(node)) return;
+    if (IsInactiveOrCovered(node)) return;
     Mask* mask = nullptr;
     const size_t first = steps_.size();
     for (Component* c : node->components()) {
@@ -298,7 +298,7 @@ void Scene::Paint(Painter& painter) {
   const bool covered = cover_ || !behind_.empty();
   if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
                   steps_[cover].what != cover_.get())) {
-    Unfreeze();
+    DrawBehindLiveAgain();
     Update();
     cover = FindCover();
   }
@@ -371,7 +371,7 @@ void Scene::HideBehind(Component* cover) {
   behind::Set(behind_, bool(kept_));
 }
 
-void Scene::Unfreeze() {
+void Scene::DrawBehindLiveAgain() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
   behind::Set(behind_, false);
@@ -488,7 +488,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 void scene::Paint(Painter& painter) { Scene::Updated().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Updated().Under(pixel); }
 
-void scene::DropFrozenPicture() { Scene::Instance().Unfreeze(); }
+void scene::DropFrozenPicture() { Scene::Instance().DrawBehindLiveAgain(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

@@ -327,13 +327,13 @@ bool IsViewMoving() {
   return clock::RealNow() < TheWindow().moved + kRests;
 }
 
-// Most of the screen has changed. Decorative animations alone can do that, also in the frame of a
-// clock's tick, so only a row of such frames means that the view moves.
-void CountLargeChange() {
+// Decorative animations alone can change most of the screen, also in the frame of a clock's tick,
+// so only a row of such frames means that the view moves.
+void TrackViewMovement(bool most_changed) {
   constexpr double kRest = 0.25;  // seconds that end a row
   constexpr int kMany = 3;
   Window& w = TheWindow();
-  if (RedrawLater::IsDeferredFrame()) return;
+  if (!most_changed || RedrawLater::IsDeferredFrame()) return;
   const double before = std::exchange(w.changed, clock::RealNow());
   w.changes = w.changed < before + kRest ? w.changes + 1 : 1;
   if (w.changes >= kMany) w.moved = w.changed;
@@ -363,7 +363,7 @@ void ShowChanges(const Draw& draw) {
   Window& w = TheWindow();
   std::vector<SDL_Rect> parts = w.patches.TakeChanges();
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
-  if (w.patches.Share(parts) > kMost) CountLargeChange();
+  TrackViewMovement(w.patches.Share(parts) > kMost);
   const bool moves = IsViewMoving();
   if (device.multiplied && !w.headless && moves)
     device.sharpness = w.sharpness.RelativeResolution();
@@ -544,8 +544,8 @@ Vec2 Screen::Units() {
 Vec2 Screen::ToUnits(Vec2 pixel) { return (pixel - Size() / 2) * (Units().x / Size().x); }
 Vec2 Screen::ToPixels(Vec2 unit) { return unit * (Size().x / Units().x) + Size() / 2; }
 
-void Screen::SetInput(std::function<void(const InputEvent&)> input) {
-  TheWindow().input = std::move(input);
+void Screen::SetInput(std::function<void(const InputEvent&)> on_touch_or_key) {
+  TheWindow().input = std::move(on_touch_or_key);
 }
 
 void Screen::StartTyping(const Rect& field) {

@@ -77,7 +77,7 @@ class Screen {
   static Vec2 ToPixels(Vec2 unit);
 
   // Sets the receiver of all input events, once.
-  static void SetInput(std::function<void(const InputEvent&)> input);
+  static void SetInput(std::function<void(const InputEvent&)> on_touch_or_key);
   // A key was released, no matter which field receives the text.
   static Event<InputEvent::Key> OnKeyUp;
   // Opens the system's keyboard and input method, whose suggestions don't cover `field` (in

@@ -167,10 +167,9 @@ void CopyAttributesTo(PangoLayout* layout, PangoAttrList* all) {
   pango_attr_list_unref(own);
 }
 
-// The end of the first lines: a picture has no room for more.
-size_t EndAtLineLimit(const std::string& text) {
+size_t EndOfFirstLines(const std::string& text, int most_lines) {
   size_t end = 0;
-  for (int lines = 0; lines < 2000 && end < text.size(); lines++)
+  for (int lines = 0; lines < most_lines && end < text.size(); lines++)
     end = std::min(text.find('\n', end), text.size() - 1) + 1;
   return end;
 }
@@ -329,7 +328,8 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   PangoLayout* layout = layout_.get();
   PangoAttrList* attributes = nullptr;
   auto set = [&](const std::string& words) {
-    size_t end = std::min(MaxBytes(style, size, box), EndAtLineLimit(words));
+    constexpr int kMostLines = 2000;  // a picture has no room for more
+    size_t end = std::min(MaxBytes(style, size, box), EndOfFirstLines(words, kMostLines));
     while (end < words.size() && (uint8_t(words[end]) & 0xC0) == 0x80) end--;
     pango_layout_set_text(layout, words.c_str(), int(end));
     shortened_ = end < words.size();

@@ -40,7 +40,7 @@ void StoreSale(const std::string& command, const std::string& sku, const std::st
   secrets::Set(kSold, StoredSales().Add(sale).Serialize());
 }
 
-void DeleteSale(const std::string& token) {
+void DeleteStoredSale(const std::string& token) {
   Json others = Json::Array();
   StoredSales().Each([&](const std::string&, const Json& one) {
     if (one["token"].Str() != token) others.Add(one);
@@ -54,10 +54,10 @@ bool MeansPaid(const std::string& answer) {
 
 }  // namespace
 
-void DesktopHost::OnReplyDelivered(const Reply& reply) {
+void DesktopHost::ForgetDelivered(const Reply& reply) {
   const std::string& command = reply.call.command;
   if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(reply.text))
-    DeleteSale(reply.text);
+    DeleteStoredSale(reply.text);
 }
 
 void DesktopHost::Script(std::string command, std::string answer, double delay) {
@@ -65,8 +65,8 @@ void DesktopHost::Script(std::string command, std::string answer, double delay) 
 }
 
 // There is no wallet on a desktop.
-bool DesktopHost::Lacks(const std::string& command) const {
-  return command.starts_with("facewallet.");
+bool DesktopHost::Supports(const std::string& command) const {
+  return !command.starts_with("facewallet.");
 }
 
 bool DesktopHost::Link(const std::string& url) { return !open_links || OpenLink(url); }
@@ -174,7 +174,7 @@ void DesktopHost::Call(const std::string& command, const std::string& parameter,
     });
     answer(left);
   } else if (command == "playstore.consume") {
-    DeleteSale(parameter);
+    DeleteStoredSale(parameter);
   }
 }
 

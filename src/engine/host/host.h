@@ -16,8 +16,8 @@ class Host {
   // `awaited`: the caller expects a reply.
   virtual void Call(const std::string& command, const std::string& parameter,
                     bool awaited = false) = 0;
-  // True for a command that this host doesn't support, so that the game doesn't offer it.
-  virtual bool Lacks(const std::string&) const { return false; }
+  // False for a command that the game shouldn't offer.
+  virtual bool Supports([[maybe_unused]] const std::string& command) const { return true; }
   // Called by the main loop, never inside Call, with the receiver's operation ("Response",
   // "InitApp") and a text.
   std::function<void(const std::string& operation, const std::string& text)> on_call;
@@ -39,7 +39,7 @@ class Host {
   using Replies = std::shared_ptr<List<Reply>>;
   static void QueueReply(const Replies& replies, std::string operation, std::string text,
                          double delay = 0, Called call = {});
-  virtual void OnReplyDelivered(const Reply&) {}  // the game has received it
+  virtual void ForgetDelivered(const Reply&) {}  // the game has received it
   const Replies replies_ = std::make_shared<List<Reply>>();
 };
 Host& TheHost();  // a DesktopHost unless SetHost was called
@@ -52,7 +52,7 @@ class DesktopHost : public Host {
  public:
   void Call(const std::string& command, const std::string& parameter,
             bool awaited = false) override;
-  bool Lacks(const std::string& command) const override;
+  bool Supports(const std::string& command) const override;
   // Sets the reply to the next call of a command: a text, "cancel" or "FAIL^code", after a delay.
   void Script(std::string command, std::string answer, double delay = 0);
   List<Called> calls;  // for tests
@@ -73,7 +73,7 @@ class DesktopHost : public Host {
   void ShowPrompt(const List<std::string>& title_and_text, List<std::string> buttons,
                   std::function<void(int)> done);
   void PromptToContinueOrQuit(const List<std::string>& texts_and_buttons);
-  void OnReplyDelivered(const Reply& reply) override;
+  void ForgetDelivered(const Reply& reply) override;
 };
 
 // Opens an address in the browser, without a shell. False if it is refused: only http and https are

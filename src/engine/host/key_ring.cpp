@@ -124,7 +124,7 @@ class KeyRing : public secrets::Ring {
       queue.waiting.pop_front();
       lock.unlock();
       if ((!old.empty() && !IsStored(key, old)) || StoreOrDelete(key, value))
-        loop::Post([key = key, value = value] { secrets::OnSaved(key, value); });
+        loop::Post([key = key, value = value] { secrets::DeleteFileCopyIfEqual(key, value); });
       else
         loop::Post([] { log::Warning("the key ring refused a secret; it stays in the file"); });
     }

@@ -165,12 +165,12 @@ struct SoundSource::Voice {
   }
 };
 
-void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_clip) {
+void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_own_clip) {
   if (!sound || !ActiveAndEnabled()) return;
   if (!voice_) voice_ = std::make_shared<Voice>();
   voice_->volume = volume_;
   std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
-  voice_->notes.push_back({sound, volume, loop, is_clip, clock::RealNow() + sound->length});
+  voice_->notes.push_back({sound, volume, loop, is_own_clip, clock::RealNow() + sound->length});
   if (!has_device) return;
   static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartAllDecoded), true);
   if (hooked) Voice::Waiting().push_back(voice_);

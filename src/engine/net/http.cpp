@@ -191,7 +191,7 @@ class Client : public HttpClient {
     // A request with a new connection succeeds even if the sockets' connections are dead, so these
     // are checked.
     for (auto& t : transfers_)
-      if (std::exchange(t->connects, false)) SocketClient::PingConnections();
+      if (std::exchange(t->connects, false)) SocketClient::PingAllNow();
     for (auto& t : transfers_)
       if (!t->over && !t->given_up) {
         UpdateProgress(*t);
@@ -213,7 +213,7 @@ class Client : public HttpClient {
     if (pause < kSleep) return;
     for (auto& t : transfers_) t->started += pause, t->heard += pause;
     Renew();
-    SocketClient::PingConnections();
+    SocketClient::PingAllNow();
   }
 
   void Move(CURLM* multi) {
@@ -342,7 +342,7 @@ class Client : public HttpClient {
   void CheckTimeout(Transfer& t) {
     const double now = SinceBoot();
     constexpr double kDoubt = 3;
-    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::PingConnections();
+    if (now - t.heard > kDoubt && !std::exchange(t.doubted, true)) SocketClient::PingAllNow();
     bool late = t.request.silence > 0 ? now - t.heard > t.request.silence
                                       : now - t.started > t.request.timeout;
     if (!late) return;

@@ -44,15 +44,15 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     return true;
   }
 
-  void PingConnection() {
+  void PingNow() {
     if (state_ != kOpen || std::exchange(asked_, true)) return;
-    link_->Ping();
+    link_->SendPing();
     looked_ = SinceBoot();
     deadline_ = std::min(latest_, looked_ + options_.patience);
   }
 
   // Handles timeouts and reconnects.
-  void HandleTimeout(double now) {
+  void ReconnectOrTimeOut(double now) {
     if (state_ == kConnecting) loop::KeepAwake(0.1);
     if (state_ == kOff || now < deadline_) return;
     if (state_ == kWaiting) {
@@ -71,7 +71,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
   enum State { kOff, kConnecting, kOpen, kWaiting };
 
   void Start() {
-    SocketClient::PingConnections();  // the device may be in another network
+    SocketClient::PingAllNow();  // the device may be in another network
     state_ = kConnecting;
     asked_ = false;
     deadline_ = SinceBoot() + options_.timeout;
@@ -168,7 +168,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     // the packet asks for an acknowledgement
     while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;
     Json data = at < packet.size() ? Json::Parse(packet.substr(at)) : Json();
-    if (type == '0') return OnHandshakeDone();
+    if (type == '0') return MarkOpenAndNotify();
     if (type == '1') return OnConnectionLost("thrown out by the server");
     if (type == '4') return OnConnectionLost(data["message"].Str());
     if (type != '2' || !data[0].IsText()) return;
@@ -177,7 +177,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Notify(on_event, data[0].Str(), arguments);
   }
 
-  void OnHandshakeDone() {
+  void MarkOpenAndNotify() {
     if (state_ != kConnecting) return;
     state_ = kOpen;
     opened_ = SinceBoot();
@@ -213,7 +213,7 @@ void ProcessSockets(std::vector<std::weak_ptr<Client>>& clients) {
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = SinceBoot();
   for (const auto& weak : std::vector(clients))
-    if (auto client = weak.lock()) client->HandleTimeout(now);
+    if (auto client = weak.lock()) client->ReconnectOrTimeOut(now);
 }
 
 std::vector<std::weak_ptr<Client>>& Clients() {
@@ -232,9 +232,9 @@ SocketClient::Maker& CustomMaker() {
 
 }  // namespace
 
-void SocketClient::PingConnections() {
+void SocketClient::PingAllNow() {
   for (const auto& weak : std::vector(Clients()))
-    if (auto client = weak.lock()) client->PingConnection();
+    if (auto client = weak.lock()) client->PingNow();
 }
 
 void SocketClient::SetMaker(Maker maker) { CustomMaker() = std::move(maker); }

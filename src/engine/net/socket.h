@@ -28,7 +28,7 @@ class SocketClient {
   virtual bool IsConnected() const = 0;
   // Pings all open connections, since a dead one isn't reported. Those without a reply are
   // reconnected.
-  static void PingConnections();
+  static void PingAllNow();
   // Only works while connected, otherwise returns false.
   virtual bool Emit(const std::string& event, const Json& data = {}) = 0;
 

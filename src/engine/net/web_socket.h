@@ -21,9 +21,9 @@ class WebSocket {
   virtual ~WebSocket() = default;
   virtual void Open(const Url& url, const std::string& target) = 0;
   virtual void Send(std::string text) = 0;
-  virtual void Ping() = 0;   // only after the reply to the last one
-  virtual void Close() = 0;  // after everything is sent
-  virtual void Drop() = 0;   // at once
+  virtual void SendPing() = 0;  // only after the reply to the last one
+  virtual void Close() = 0;     // after everything is sent
+  virtual void Drop() = 0;      // at once
 
   // Reset when the owner is gone.
   std::function<void(const std::string& text)> on_text;

@@ -47,7 +47,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     if (out_.size() == 1 && socket_.is_open()) WriteNext();
   }
 
-  void Ping() override {
+  void SendPing() override {
     socket_.async_ping({}, OnSuccess([] {}));
   }
 

@@ -12,7 +12,7 @@ constexpr float kDepth = 5;
 
 void Button::Start() { Show(); }
 
-void Button::Press() {
+void Button::Click() {
   if (interactable) OnClick();
 }
 
@@ -39,7 +39,7 @@ void Button::OnMove(const Touch&) {
 void Button::OnUp(const Touch&, bool inside) {
   if (!pressed_) return;
   SetPressedAndNotify(false);
-  if (inside && !held_) Press();
+  if (inside && !held_) Click();
 }
 
 void Button::OnLost() { SetPressedAndNotify(false); }
@@ -60,7 +60,7 @@ void Button::Show() {
     if (!interactable || face->Get<Group>()) {
       face->GetOrAdd<Group>()->SetAlpha(interactable ? 1 : 0.7f);
       // The letters' outline has the colour of the background, and disappears with it.
-      for (auto& text : face->AllBelow<Text>())
+      for (auto& text : face->AllHereOrBelow<Text>())
         text->SetColorEffect(interactable ? ColorEffect::kNormal : ColorEffect::kGrey);
     }
   }

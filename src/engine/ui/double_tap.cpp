@@ -88,7 +88,7 @@ bool IsInSettledWindow(const Node* object) {
 
 std::string TextOf(const Node* button) {
   std::string face = button->name;
-  for (auto& text : button->AllBelow<Text>()) face += ' ' + text->text();
+  for (auto& text : button->AllHereOrBelow<Text>()) face += ' ' + text->text();
   return face;
 }
 
@@ -139,7 +139,7 @@ void MarkChanged(Node* object) {
   if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
-void MarkTypedTextCorrected() { surprise = clock::RealNow(); }
+void MarkTextAutoCorrected() { surprise = clock::RealNow(); }
 
 bool TargetJustChanged() {
   if (tap.acting == 0) return false;

@@ -104,7 +104,7 @@ void ApplyReportsToFingers() {
 
 // --- receivers
 
-Touchable* TouchableOn(const Node* node) {
+Touchable* OwnTouchable(const Node* node) {
   for (Component* c : node->components())
     if (auto* t = dynamic_cast<Touchable*>(c); t && t->ActiveAndEnabled() && t->AcceptsTouches())
       return t;
@@ -113,7 +113,7 @@ Touchable* TouchableOn(const Node* node) {
 
 Touchable* TouchableOnOrAbove(const Node* node) {
   for (; node; node = node->parent())
-    if (Touchable* t = TouchableOn(node)) return t;
+    if (Touchable* t = OwnTouchable(node)) return t;
   return nullptr;
 }
 
@@ -147,7 +147,7 @@ Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
   for (; from; from = from->parent()) {
-    Touchable* t = TouchableOn(from);
+    Touchable* t = OwnTouchable(from);
     int priority = t && t->Wants(touch) ? t->TouchPriority(pointer::Moved(touch)) : 0;
     if (priority > highest) highest = priority, best = t;
   }
@@ -228,7 +228,7 @@ void SimulatePinchByWheel() {
   tell(Is::kMoved);
 }
 
-void UpdateTouches() {
+void DispatchTouches() {
   SimulatePinchByWheel();
   ApplyReportsToFingers();
   for (size_t i = 0; i < fingers.size(); i++) {
@@ -263,7 +263,7 @@ void OnInput(const InputEvent& e) {
     case InputEvent::Kind::kCancel:
       return pointer::Cancel();
     case InputEvent::Kind::kWheel:
-      return pointer::Wheel(e.at, e.steps);
+      return pointer::ScrollOrZoom(e.at, e.steps);
     default:
       if (auto take = typing) return take(e);  // the handler may be replaced during the call
       if (e.key == InputEvent::Key::kReturn) application::OnReturn();
@@ -271,7 +271,7 @@ void OnInput(const InputEvent& e) {
 }
 
 const bool hooked =
-    (loop::On(Phase::kInput, "touches", UpdateTouches, 10), Screen::SetInput(OnInput), true);
+    (loop::On(Phase::kInput, "touches", DispatchTouches, 10), Screen::SetInput(OnInput), true);
 
 }  // namespace
 
@@ -309,10 +309,10 @@ bool IsOverTag(std::string_view tag) {
   return std::any_of(hits.begin(), hits.end(), [&](const auto& hit) { return hit->tag == tag; });
 }
 
-void Down(int id, Vec2 at, bool pinch) {
+void Down(int id, Vec2 at, bool with_opposite_finger) {
   zoom.left = 0;  // a real finger ends the simulated pinch
   QueueReport(Is::kBegan, id, at);
-  if (pinch) QueueReport(Is::kBegan, kOpposite, Opposite(at));
+  if (with_opposite_finger) QueueReport(Is::kBegan, kOpposite, Opposite(at));
 }
 
 void Move(int id, Vec2 at) {
@@ -334,15 +334,15 @@ void Cancel() {
 
 void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move(take); }
 
-void Wheel(Vec2 at, float steps) {
-  if (steps == 0) return;
+void ScrollOrZoom(Vec2 at, float wheel_steps) {
+  if (wheel_steps == 0) return;
   behind::OnInput();
   for (Node* n = TopmostAt(at); n; n = n->parent())
-    if (Touchable* t = TouchableOn(n); t && t->OnWheel(steps)) return;
+    if (Touchable* t = OwnTouchable(n); t && t->OnWheel(wheel_steps)) return;
   for (const Finger& f : fingers)
     if (f.touch.id >= 0) return;
   zoom.at = at;
-  zoom.left += steps * kTurn;
+  zoom.left += wheel_steps * kTurn;
   loop::KeepAwake(0.1);
 }
 

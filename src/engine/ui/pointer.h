@@ -32,12 +32,12 @@ bool IsDrag(Vec2 moved, bool vertical);
 // Events of the window, or of tests. They take effect in the next frame; a touch that began and
 // ended between two frames still begins in one and ends in a later one. Positions are in pixels
 // from the lower left corner.
-// `pinch`: a second finger moves in the opposite direction
-void Down(int id, Vec2 at, bool pinch = false);
+// The opposite finger mirrors every movement, for a pinch.
+void Down(int id, Vec2 at, bool with_opposite_finger = false);
 void Move(int id, Vec2 at);
 void Up(int id, Vec2 at);
 void Cancel();
-void Wheel(Vec2 at, float steps);  // up scrolls to the top, or zooms in
+void ScrollOrZoom(Vec2 at, float wheel_steps);  // up scrolls to the top, or zooms in
 // Sets the receiver of typed text.
 void SetTyping(std::function<void(const InputEvent&)> take);
 }  // namespace pointer

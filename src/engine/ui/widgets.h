@@ -15,7 +15,7 @@ class Button : public Touchable {
   Ptr<Node> face;                         // content of the button, which moves and fades with it
   float hold = 0;                         // seconds until OnHold is called, repeatedly
   Event<> OnHold;                         // then OnClick isn't called
-  void Press();                           // like a tap
+  void Click();                           // like a tap
   void SetInteractable(bool on);
   bool IsPressed() const { return pressed_; }
 

@@ -170,7 +170,7 @@ TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
 
   secrets::SetRing(ring, {{"key", "k"}});
   EXPECT_EQ(secrets::Get("key"), "") << "still to be deleted";
-  for (auto& [key, value] : ring->saved) secrets::OnSaved(key, value);
+  for (auto& [key, value] : ring->saved) secrets::DeleteFileCopyIfEqual(key, value);
   EXPECT_EQ(secrets::Get("token"), "t1");
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "") << "nothing stays behind in the file";

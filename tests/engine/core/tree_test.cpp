@@ -101,7 +101,7 @@ TEST_F(Tree, FindsByNamePathAndClass) {
   EXPECT_EQ(Find<Panel>(), panel);
   EXPECT_EQ(InstancesOf(ClassOf<Panel>()).size(), 2u);
   EXPECT_EQ(a->HereOrBelow<Panel>(), panel);
-  EXPECT_EQ(a->AllBelow<Panel>(true).Count(), 2);
+  EXPECT_EQ(a->AllHereOrBelow<Panel>(true).Count(), 2);
   EXPECT_EQ(d->HereOrAbove<Panel>(), panel);
 }
 

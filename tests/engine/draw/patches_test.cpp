@@ -120,7 +120,7 @@ TEST(Patches, DrawWhatLiesBelowMovingThingsOnce) {
     patches.Add(walker, uint64_t(walker.x), {});
     patches.Add(house, 3, {});
     patches.TakeChanges();
-    return patches.PlanBackground();
+    return patches.PlanBackgroundRedraw();
   };
   const auto is_drawn = [&](Target target, int thing) {
     Patches::Areas areas;

@@ -111,12 +111,12 @@ TEST(Socket, DetectsADeadConnectionWhenChecked) {
   options.patience = 1.5;
   Heard heard(options);
   ASSERT_TRUE(heard.Hears("/hello "));
-  SocketClient::PingConnections();
+  SocketClient::PingAllNow();
   FramesFor(2);
   EXPECT_EQ(heard.told, "connect /hello ") << "it lives";
   heard.client->Emit("/fall silent");
   FramesFor(0.2);
-  SocketClient::PingConnections();
+  SocketClient::PingAllNow();
   EXPECT_TRUE(heard.Hears("disconnect connect reconnect ")) << heard.told;
 }
 
@@ -135,7 +135,7 @@ TEST(Socket, ChecksASharedConnection) {
   };
   ASSERT_TRUE(busy.Hears("/hello "));
   fall_silent();
-  SocketClient::PingConnections();
+  SocketClient::PingAllNow();
   FramesFor(2.5);
   EXPECT_EQ(heard.told, "") << "the other one still hears the server";
   busy.client->Disconnect();

@@ -131,7 +131,7 @@ TEST_F(PointerTest, SimulatesASecondFingerWithTheMouse) {
   };
   MakeButton("tower", {0, 0}, {800, 800});
   for (float steps : {1.f, -2.f}) {
-    pointer::Wheel(Screen::ToPixels({50, 20}), steps);
+    pointer::ScrollOrZoom(Screen::ToPixels({50, 20}), steps);
     Frames(1);
     float first = apart(), last = first;
     EXPECT_GT(first, 0);

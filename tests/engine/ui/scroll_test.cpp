@@ -138,7 +138,7 @@ TEST_F(ScrollTest, ScrollsWithTheWheelAndUpdatesItsBar) {
   track->SetSize({14, 400});
   Node* thumb = Node::Create("thumb", track);
   scroll->bar = thumb;
-  pointer::Wheel(Screen::ToPixels({0, 0}), -2);
+  pointer::ScrollOrZoom(Screen::ToPixels({0, 0}), -2);
   Frames(120);
   EXPECT_NEAR(scroll->Position().y, 1 - 240.f / 600, 0.05f);
   EXPECT_TRUE(pointer::Touches().empty());

@@ -166,7 +166,7 @@ TEST_F(Templates, TakeLooksFromTheTheme) {
 
 TEST_F(Templates, TranslateTheirTexts) {
   Node* node = Make(R"(<Node><Text text="@buy"/><Text text="@buy"/><Text text="buy"/></Node>)");
-  auto labels = node->AllBelow<Text>();
+  auto labels = node->AllHereOrBelow<Text>();
   labels[1]->SetText("Sold out");
   words["buy"] = "Kaufen";
   RefreshTexts();

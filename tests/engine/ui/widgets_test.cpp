@@ -24,10 +24,10 @@ TEST_F(WidgetsTest, RepeatsAHeldButtonWithoutAClick) {
 
   button->SetInteractable(false);
   Tap({0, 0});
-  button->Press();
+  button->Click();
   EXPECT_EQ(clicks, 1);
   button->SetInteractable(true);
-  button->Press();
+  button->Click();
   EXPECT_EQ(clicks, 2);
   button->OnClick.Clear();
   Tap({0, 0});
@@ -142,7 +142,7 @@ TEST_F(WidgetsTest, OpensADropdownBelow) {
   EXPECT_TRUE(choice->IsOpen());
   Node* list = root->Child("DropdownList");
   ASSERT_EQ(list->ChildCount(), 3);
-  EXPECT_EQ(list->Child(2)->AllBelow<Text>()[0]->text(), "Cedar");
+  EXPECT_EQ(list->Child(2)->AllHereOrBelow<Text>()[0]->text(), "Cedar");
   EXPECT_EQ(list->Child(2)->ChildCount(), 1);
   Tap({0, -20});  // the second option
   EXPECT_FALSE(choice->IsOpen());
