@@ -127,7 +127,7 @@ void UITitle::OnLoginReply() {
   auto data = Data();
   if (!data->user)
     return Core::ui()->AddErrorCode("unknown");  // a newer server may use another form
-  if (data->user->agree) return Enter();
+  if (data->user->agree) return EnterKingdom();
   if (Core::ui()->Get<PopupTerms>()) return;  // two logins were chosen quickly: the last one counts
   auto terms = Core::ui()->Popup<PopupTerms>();
   if (!terms) return;
@@ -136,7 +136,7 @@ void UITitle::OnLoginReply() {
                            auto data = Data();
                            if (data->keepLogin)
                              secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
-                           Enter();
+                           EnterKingdom();
                          }),
                  Handler(this, [this] {
                    Data()->authToken.clear();
@@ -145,7 +145,7 @@ void UITitle::OnLoginReply() {
 }
 
 // Enters the kingdom. If the server refuses, the player can try again.
-void UITitle::Enter() { Mutate(APIService::EnterKingdomOnce, &UITitle::Render); }
+void UITitle::EnterKingdom() { Mutate(APIService::SendEnterKingdomOnce, &UITitle::Render); }
 
 // --- language
 
