@@ -380,7 +380,8 @@ Sequence Loading::Finish() {
   if (reply["result"].Bool()) co_await SendOfferingRetries(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && Data()->kingdom != before;
-  const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
+  const bool waits =
+      GameSceneManager::GetLoadingOrCurrentScene() == GameSceneManager::SCENE_IDX::title;
   if (!entered && waits) {
     // seconds for a slow machine to decode the title's large pictures
     constexpr double kSlowest = 20;

@@ -146,7 +146,8 @@ void ShowKingdom() {
   auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
-  const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
+  const bool onMap =
+      GameSceneManager::GetLoadingOrCurrentScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
   GameSceneManager::EnterAfterLogin();

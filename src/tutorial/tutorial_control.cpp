@@ -44,7 +44,7 @@ using Scene = GameSceneManager::SCENE_IDX;
 KingdomData& Kingdom() { return *Data()->kingdom; }
 
 bool IsGameRunning() {
-  const int scene = GameSceneManager::GetNextScene();
+  const int scene = GameSceneManager::GetLoadingOrCurrentScene();
   return scene == Scene::kingdom || scene == Scene::field;
 }
 
