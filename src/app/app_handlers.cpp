@@ -45,7 +45,7 @@ void ResendAfterCaptcha(const std::string& token) {
   }
 }
 
-void FailSuspendedRequests(const std::string&) {
+void FailRequestsAwaitingCaptcha(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
@@ -63,7 +63,7 @@ void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
                        ResponseHandler::Detached(ResendAfterCaptcha),
-                       ResponseHandler::Detached(FailSuspendedRequests));
+                       ResponseHandler::Detached(FailRequestsAwaitingCaptcha));
 }
 const On<OnRefusal::Refused> captchas{SuspendRequestForCaptcha};
 

@@ -63,7 +63,7 @@ void StoreLogin(const Json& reply) {
   if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
 }
 
-void SaveToken(bool hasAgreed) {
+void SaveTokenIfAgreed(bool hasAgreed) {
   auto data = Data();
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
 }
@@ -75,14 +75,14 @@ bool HasAcceptedTerms() {
 
 void Login(const Json& reply) {
   StoreLogin(reply);
-  SaveToken(HasAcceptedTerms());
+  SaveTokenIfAgreed(HasAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
 void StoreResumedLogin(const Json& reply) {
   StoreLogin(reply);
-  SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
+  SaveTokenIfAgreed(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
 }
 
 void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }

@@ -32,7 +32,7 @@ class UITitle : public UI {
   void EnterKingdom();
   void ShowCurrentLanguage();
   void ChooseLanguage();
-  static bool IsDeveloper();
+  static bool IsDeveloperModeOn();
   void InitDeveloperPanel();
   void SetReferral(const std::string& code);
 };
