@@ -75,23 +75,23 @@ bool Read(int argc, char** argv, Options& o) {
   return true;
 }
 
-std::string DefaultDataFolder() {
+std::string DefaultUserDataFolder() {
   const char* home = std::getenv("HOME");
   const passwd* player = home ? nullptr : getpwuid(getuid());
   if (player) home = player->pw_dir;
   return std::string(home ? home : ".") + "/.local/share/ostravel";
 }
 
-std::string DataFolder() {
+std::string UserDataFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
-  return data && *data ? std::string(data) + "/ostravel" : DefaultDataFolder();
+  return data && *data ? std::string(data) + "/ostravel" : DefaultUserDataFolder();
 }
 
 // Only the usual settings folder uses the system's key ring. Any other folder stores its own keys:
 // otherwise, the login of one would overwrite that of the other.
-void ChooseSecretStoreFor(const std::string& dataFolder) {
+void UseKeyRingIfDefault(const std::string& dataFolder) {
   std::error_code none;
-  if (std::filesystem::equivalent(dataFolder, DefaultDataFolder(), none))
+  if (std::filesystem::equivalent(dataFolder, DefaultUserDataFolder(), none))
     UseKeyRing();
   else
     ImportFromKeyRing();
@@ -121,13 +121,13 @@ int main(int argc, char** argv) {
   fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
   if (o.assets.empty()) o.assets = (program / "../../out/builtin").string();
   const bool uses_ring = !o.headless && o.data.empty();
-  if (o.data.empty()) o.data = DataFolder();
+  if (o.data.empty()) o.data = UserDataFolder();
   settings::Open(o.data);
   if (!fs::is_directory(o.data)) {
     std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
     return 1;
   }
-  if (uses_ring) ChooseSecretStoreFor(o.data);
+  if (uses_ring) UseKeyRingIfDefault(o.data);
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = ReadFile(o.profile);

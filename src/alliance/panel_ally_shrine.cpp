@@ -36,7 +36,7 @@ void PanelAllyShrine::RefetchIfShieldChanged() {
 
 void PanelAllyShrine::OnList(const JSONObject& json) {
   data = ReadList<Ref<ShrineData>>(json["shrines"]);
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   lstShrine->Renew(data);
 }
 

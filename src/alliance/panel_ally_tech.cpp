@@ -61,7 +61,7 @@ void PanelAllyTech::SetSub(int index) {
 }
 
 void PanelAllyTech::OnList() {
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   mData = SessionState<AllianceState>()->allianceResearchList;
   if (!mInit)
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);

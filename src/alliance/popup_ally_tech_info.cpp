@@ -69,7 +69,7 @@ void PopupAllyTechInfo::OnClickSkill(int code) {
 }
 
 void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   mData = Read<AllianceResearchInfo>(json);
   const bool full = mData->status == Status::max_level;
   mResearchAllyJDData = Table::GetResearchAllyInfo(techCode, mData->level - (full ? 1 : 0));

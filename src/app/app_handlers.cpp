@@ -45,7 +45,7 @@ void ResendAfterCaptcha(const std::string& token) {
   }
 }
 
-void FailSuspendedRequests(const std::string&) {
+void FailRequestsAwaitingCaptcha(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
@@ -56,14 +56,14 @@ void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
   // some by itself while the player solves the check. A player who has closed the page can repeat
   // his mutation soon.
   const double once = refused.request->isMutation ? 5 : 120;
-  Network::SuspendRequest(refused.request);
+  Network::SuspendUntilResend(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
   asked = clock::RealNow();
   Core::native()->Call("system.show", Consts::Connect::URL->s3 + "recaptcha.html",
                        ResponseHandler::Detached(ResendAfterCaptcha),
-                       ResponseHandler::Detached(FailSuspendedRequests));
+                       ResponseHandler::Detached(FailRequestsAwaitingCaptcha));
 }
 const On<OnRefusal::Refused> captchas{SuspendRequestForCaptcha};
 

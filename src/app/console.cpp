@@ -25,7 +25,7 @@ std::string ToLower(std::string text) {
 }
 
 template <class Number>
-Json ReadOrNull(const std::string& text) {
+Json ReadNumberOrNull(const std::string& text) {
   Number number = 0;
   const char* end = text.data() + text.size();
   const auto read = std::from_chars(text.data(), end, number);
@@ -43,23 +43,30 @@ Json ReadBoolOrNull(const std::string& text) {
   return value == "true" ? Json(true) : value == "false" ? Json(false) : Json();
 }
 
-Json ReadCharOrNull(const std::string& text) {
+Json SingleCharacterOrNull(const std::string& text) {
   return CharacterCount(text) == 1 ? Json(text) : Json();
 }
 
-Json ReadString(const std::string& text) { return text; }
+Json AsJsonString(const std::string& text) { return text; }
 
 // Null if the text isn't a value of that type. "int?" is read as "int".
 Json ParseArgument(std::string type, const std::string& text) {
   static const std::map<std::string, Json (*)(const std::string&)> readers{
-      {"byte", ReadOrNull<uint8_t>},   {"sbyte", ReadOrNull<int8_t>},
-      {"short", ReadOrNull<int16_t>},  {"ushort", ReadOrNull<uint16_t>},
-      {"int", ReadOrNull<int32_t>},    {"uint", ReadOrNull<uint32_t>},
-      {"long", ReadOrNull<int64_t>},   {"ulong", ReadOrNull<uint64_t>},
-      {"float", ReadOrNull<float>},    {"double", ReadOrNull<double>},
-      {"decimal", ReadOrNull<double>}, {"bool", ReadBoolOrNull},
-      {"char", ReadCharOrNull},        {"string", ReadString},
-      {"object", ReadString}};
+      {"byte", ReadNumberOrNull<uint8_t>},
+      {"sbyte", ReadNumberOrNull<int8_t>},
+      {"short", ReadNumberOrNull<int16_t>},
+      {"ushort", ReadNumberOrNull<uint16_t>},
+      {"int", ReadNumberOrNull<int32_t>},
+      {"uint", ReadNumberOrNull<uint32_t>},
+      {"long", ReadNumberOrNull<int64_t>},
+      {"ulong", ReadNumberOrNull<uint64_t>},
+      {"float", ReadNumberOrNull<float>},
+      {"double", ReadNumberOrNull<double>},
+      {"decimal", ReadNumberOrNull<double>},
+      {"bool", ReadBoolOrNull},
+      {"char", SingleCharacterOrNull},
+      {"string", AsJsonString},
+      {"object", AsJsonString}};
   if (type.ends_with('?')) type.pop_back();
   const auto reader = readers.find(type);
   return reader == readers.end() ? Json() : reader->second(text);

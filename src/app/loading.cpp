@@ -168,7 +168,7 @@ Sequence Loading::LoadTables() {
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
   const std::string file = base + name;
   co_await Download(file, kMostTables);
-  if (ReadTable(fetched))
+  if (ReadTables(fetched))
     tables = number;
   else
     FailWith("error_network");
@@ -192,7 +192,7 @@ Sequence Loading::CheckVersion() {
   Data()->reviewType = reply["reviewType"].Int();
 }
 
-bool Loading::ReadTable(const std::string& bytes) {
+bool Loading::ReadTables(const std::string& bytes) {
   const auto text = Gunzip(bytes, kMostTables);
   if (!text) return false;
   std::string api;
@@ -380,7 +380,8 @@ Sequence Loading::Finish() {
   if (reply["result"].Bool()) co_await SendOfferingRetries(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && Data()->kingdom != before;
-  const bool waits = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::title;
+  const bool waits =
+      GameSceneManager::GetLoadingOrCurrentScene() == GameSceneManager::SCENE_IDX::title;
   if (!entered && waits) {
     // seconds for a slow machine to decode the title's large pictures
     constexpr double kSlowest = 20;

@@ -41,7 +41,7 @@ class Loading : public UI {
   Sequence SendOnce(Request post);         // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
-  bool ReadTable(const std::string& bytes);
+  bool ReadTables(const std::string& bytes);
   void SetState(int s);
   void OnReply(const JSONObject& json, const Ref<cRequest>& request);
 

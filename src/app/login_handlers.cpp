@@ -63,7 +63,7 @@ void StoreLogin(const Json& reply) {
   if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
 }
 
-void SaveToken(bool hasAgreed) {
+void SaveTokenIfAgreed(bool hasAgreed) {
   auto data = Data();
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
 }
@@ -75,14 +75,14 @@ bool HasAcceptedTerms() {
 
 void Login(const Json& reply) {
   StoreLogin(reply);
-  SaveToken(HasAcceptedTerms());
+  SaveTokenIfAgreed(HasAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
 void StoreResumedLogin(const Json& reply) {
   StoreLogin(reply);
-  SaveToken(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
+  SaveTokenIfAgreed(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
 }
 
 void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }
@@ -146,7 +146,8 @@ void ShowKingdom() {
   auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
-  const bool onMap = GameSceneManager::GetNextScene() == GameSceneManager::SCENE_IDX::field;
+  const bool onMap =
+      GameSceneManager::GetLoadingOrCurrentScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
   GameSceneManager::EnterAfterLogin();

@@ -12,7 +12,7 @@ namespace ostravel {
 namespace {
 
 template <class T>
-void CreateManager() {
+void CreateNodeWith() {
   Node::Create(ClassOf<T>().name)->template Add<T>();
 }
 
@@ -20,10 +20,10 @@ void Add(const char* name) { Core::res()->Instant(name, Ptr<Node>()); }
 
 const bool known = [] {
   Scenes::Register("App", [] {
-    CreateManager<EventManager>();
-    CreateManager<DataManager>();
-    CreateManager<Network>();
-    if (!FindNode(ClassOf<ErrorLogManager>().name)) CreateManager<ErrorLogManager>();
+    CreateNodeWith<EventManager>();
+    CreateNodeWith<DataManager>();
+    CreateNodeWith<Network>();
+    if (!FindNode(ClassOf<ErrorLogManager>().name)) CreateNodeWith<ErrorLogManager>();
     Add("SceneCanvas");
     Add("App");
   });

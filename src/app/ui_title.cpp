@@ -94,8 +94,8 @@ void UITitle::Start() {
     Core::ui()->Popup<PopupArabNotice>();
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
-  SetVisible(panelDeveloper, IsDeveloper());
-  if (IsDeveloper()) InitDeveloperPanel();
+  SetVisible(panelDeveloper, IsDeveloperModeOn());
+  if (IsDeveloperModeOn()) InitDeveloperPanel();
 }
 
 void UITitle::Login(const std::string& t) {
@@ -127,7 +127,7 @@ void UITitle::OnLoginReply() {
   auto data = Data();
   if (!data->user)
     return Core::ui()->AddErrorCode("unknown");  // a newer server may use another form
-  if (data->user->agree) return Enter();
+  if (data->user->agree) return EnterKingdom();
   if (Core::ui()->Get<PopupTerms>()) return;  // two logins were chosen quickly: the last one counts
   auto terms = Core::ui()->Popup<PopupTerms>();
   if (!terms) return;
@@ -136,7 +136,7 @@ void UITitle::OnLoginReply() {
                            auto data = Data();
                            if (data->keepLogin)
                              secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
-                           Enter();
+                           EnterKingdom();
                          }),
                  Handler(this, [this] {
                    Data()->authToken.clear();
@@ -145,7 +145,7 @@ void UITitle::OnLoginReply() {
 }
 
 // Enters the kingdom. If the server refuses, the player can try again.
-void UITitle::Enter() { Mutate(APIService::EnterKingdomOnce, &UITitle::Render); }
+void UITitle::EnterKingdom() { Mutate(APIService::SendEnterKingdomOnce, &UITitle::Render); }
 
 // --- language
 
@@ -187,7 +187,7 @@ void UITitle::InputReferralCode() {
 
 // --- for developers, if the setting is on
 
-bool UITitle::IsDeveloper() { return settings::GetInt("developer") != 0; }
+bool UITitle::IsDeveloperModeOn() { return settings::GetInt("developer") != 0; }
 
 void UITitle::InitDeveloperPanel() {
   List<std::string> players;
@@ -200,14 +200,14 @@ void UITitle::InitDeveloperPanel() {
 }
 
 void UITitle::OnClickLogin() {
-  if (!IsDeveloper() || !lstLogin->selectedItem) return;
+  if (!IsDeveloperModeOn() || !lstLogin->selectedItem) return;
   const std::string player = lstLogin->selectedItem->GetData<Value>()->value.Str();
   SendLogin([&] { return APIService::Login("guest", player); });
 }
 
 void UITitle::OnClickStart() {
   std::string key = settings::GetText("developer_guest");
-  if (!IsDeveloper() || key.empty()) return;
+  if (!IsDeveloperModeOn() || key.empty()) return;
   SendLogin([&] { return APIService::Login("guest", key); });
 }
 

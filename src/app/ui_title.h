@@ -29,10 +29,10 @@ class UITitle : public UI {
  private:
   void SendLogin(const std::function<APIService::Mutation()>& question);
   void OnLoginReply();
-  void Enter();  // into the game
+  void EnterKingdom();
   void ShowCurrentLanguage();
   void ChooseLanguage();
-  static bool IsDeveloper();
+  static bool IsDeveloperModeOn();
   void InitDeveloperPanel();
   void SetReferral(const std::string& code);
 };

@@ -41,8 +41,8 @@ std::string ItemValueText(const JDItem& row) {
   using Category = Consts::ItemCategory;
   constexpr int kLandPoints = 121;
   auto value = int64_t(row.ability_value_1);
-  if (row.category == Category::speedup) return Common::ConvertSecToShortString(value);
-  if (row.category == Category::buff) return Common::ConvertSecToShortString(row.duration);
+  if (row.category == Category::speedup) return Common::ConvertSecToShortUnits(value);
+  if (row.category == Category::buff) return Common::ConvertSecToShortUnits(row.duration);
   if (row.category == Category::resources) return Common::ConvertResourceToString2(value);
   return row.ability_1 == kLandPoints ? Common::ConvertCommaNumber(value) : "";
 }

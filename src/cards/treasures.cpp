@@ -93,11 +93,11 @@ std::string Treasures::Describe(const JDPSkill& power, float value) {
 
 bool Treasures::IsLordSkill(const Abilities& bonus) { return bonus.code > 10000; }
 
-std::string Treasures::Describe(const Abilities& bonus, bool unlocked) {
+std::string Treasures::Describe(const Abilities& bonus, bool sayUnlocked) {
   std::string name = Core::res()->GetAbilityName(bonus.code);
   if (bonus.type == Consts::AbilityType::unlock) {
     name += Level(bonus);
-    if (!unlocked) return name;  // without the word "Unlocked"
+    if (!sayUnlocked) return name;
   }
   return NameAndValue(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
 }

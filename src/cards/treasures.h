@@ -21,7 +21,7 @@ struct Treasures {
   static Ref<JDPSkill> PassiveSkillOf(const Ref<JDItem>& row, int slot);
   static float ValueAtLevel(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
-  static std::string Describe(const Abilities& bonus, bool unlocked);
+  static std::string Describe(const Abilities& bonus, bool sayUnlocked);
   static bool IsLordSkill(const Abilities& bonus);  // a skill of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
   // Stars at which the treasure lends the skill at this level, or 0.

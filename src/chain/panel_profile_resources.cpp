@@ -52,7 +52,7 @@ void PanelProfileResources::OnTab() {
 }
 
 void PanelProfileResources::Load(bool reload) {
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   loaded = {tabPanel->selectedTab, tabNetwork->selectedTab};
   FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }

@@ -60,7 +60,7 @@ void OverlayShrine::RefetchIfShieldChanged() {
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   for (auto& marker : markers) marker->Destroy();
   markers.clear();
   for (auto& arrows : {traArrows1, traArrows2}) ClearChildren(arrows);

@@ -85,7 +85,7 @@ void PopupBattleFieldDashboard::Load() {
 void PopupBattleFieldDashboard::OnBFDashboard(const JSONObject& json) {
   data = Read<BFDashboard>(json["dashboard"]);
   bfEventOpenData = Read<BFEventOpenData>(json["bfEventOpenData"]);
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   if (lstTab->selectedIndex >= 0) return Render();  // keeps the selected day
   const Days days(OwnWorld());
   lstTab->Set(TabsOf(days.tabs));

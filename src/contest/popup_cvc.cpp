@@ -23,7 +23,7 @@ void PopupCVC::Start() {
 }
 
 void PopupCVC::Load(const Ptr<Node>& area) {
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   Query(
       area, [] { return APIService::CVCDashboard(); }, nullptr, 1);
 }

@@ -75,7 +75,7 @@ void PopupShrineInfo::CloseIfNeverLoaded() {
 
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   data = Read<ShrineData>(json["shrine"]);
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   if (data) ShowAllowedTabs();
   Render();
 }

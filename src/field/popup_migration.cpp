@@ -37,7 +37,7 @@ void PopupMigration::Start() {
 }
 
 void PopupMigration::OnCheckMigration(const JSONObject& json) {
-  healing.MarkFetched();
+  healing.IgnorePastEnds();
   data = Read<ostravel::CheckMigration>(json);
   Render();
 }

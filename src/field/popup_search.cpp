@@ -33,7 +33,7 @@ void NodeSearchTime::SetData(int level) {
   auto row = Table::GetWatchTower(level);
   if (!row) return;
   SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(row->distance)));
-  SetText(txtTime, Common::ConvertSecToShortString(row->time * 60));
+  SetText(txtTime, Common::ConvertSecToShortUnits(row->time * 60));
   SetText(txtLv, "Lv." + std::to_string(row->unlock));
 }
 

@@ -322,7 +322,7 @@ void SocketIOField::AddHandlers() {
   });
   AddCallback("/march/object/update",
               [this](const Json& json) { marches.Add(Read<MarchObject>(json["mo"])); });
-  AddCallbacks(PushChannel::map);
+  AddPushHandlers(PushChannel::map);
 }
 
 void SocketIOField::OnPacket(Packet packet) {

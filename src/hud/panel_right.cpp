@@ -305,18 +305,18 @@ void PanelRight::OnClickPuzzle() {
 }
 
 void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
-  if (SocketIOMiniGame::instance()->OnlyReportsVictory()) return;
+  if (SocketIOMiniGame::instance()->IsReportingStoredVictory()) return;
   // If the reply took long, the player may be in a window or on the map: then the puzzle isn't
   // opened.
   const bool waits = IsLoading() && !Find<Popup>();
   HideLoading();
-  if (!waits) return SocketIOMiniGame::instance()->DisconnectAfterRefusal();
+  if (!waits) return SocketIOMiniGame::instance()->DisconnectAndReportVictory();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::ErrorText(code));
-    SocketIOMiniGame::instance()->DisconnectAfterRefusal();
+    SocketIOMiniGame::instance()->DisconnectAndReportVictory();
   };
   if (SocketIOMiniGame::instance()->refused)  // a message has already shown the reason
-    return SocketIOMiniGame::instance()->DisconnectAfterRefusal();
+    return SocketIOMiniGame::instance()->DisconnectAndReportVictory();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");
   if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0) return refuse("no_life");

@@ -196,7 +196,7 @@ bool Network::IsStale(const Ref<cRequest>& query) const {
 
 void Network::Resend(const Ref<cRequest>& suspended) {
   const bool isWanted =
-      IsPending(suspended) && (!suspended->isMutation || instance->mutations.Has(suspended));
+      IsStillPending(suspended) && (!suspended->isMutation || instance->mutations.Has(suspended));
   if (std::exchange(suspended->isSuspended, false) && isWanted) instance->Requeue(suspended);
 }
 
@@ -205,7 +205,7 @@ void Network::FailSuspended(const Ref<cRequest>& suspended, const Json& err) {
   instance->tokens.push_back({suspended->cmd, refusal, suspended, NextSequence()});
 }
 
-bool Network::IsPending(const Ref<cRequest>& request) {
+bool Network::IsStillPending(const Ref<cRequest>& request) {
   return request && !request->IsOfOldLogin() && instance->open.Contains(request);
 }
 
@@ -276,13 +276,13 @@ void Network::RefetchPendingQueries() {
   instance->lost.RetryAllNow();
 }
 
-bool Network::IsSessionOver(const JSONObject& reply) {
+bool Network::SaysSessionIsOver(const JSONObject& reply) {
   const int status = reply["status"].Int();
   return status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
 }
 
 bool Network::RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply) {
-  if (!reply["noAnswer"].Bool() || IsSessionOver(reply) || !instance || !request) return false;
+  if (!reply["noAnswer"].Bool() || SaysSessionIsOver(reply) || !instance || !request) return false;
   instance->ScheduleRetry(request);
   return true;
 }
@@ -401,7 +401,7 @@ void Network::Dispatch() {
   if (tokens.front().req->joinedFrame == clock::FrameCount()) return;
   // One reply in each step keeps steps short.
   ProcessToken token = tokens.front();
-  SocketChannel::DispatchAllUntil(token.sequence);
+  SocketChannel::DispatchAllChannelsUntil(token.sequence);
   tokens.pop_front();
   HandleReply(token);
   auto kingdom = Data()->kingdom;
@@ -417,7 +417,7 @@ void Network::HandleReply(ProcessToken& token) {
   const Ref<cRequest> mutation = mutations.Has(token.req) ? token.req : nullptr;
   if (mutation) mutations.count++;  // replies to earlier queries may miss its effect
   const bool isLeft = mutation && mutation->IsAbandoned(), isRead = UnpackAndDeliver(token);
-  if (!mutation || IsSessionOver(token.json)) return;
+  if (!mutation || SaysSessionIsOver(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
     const bool plays = bool(Data()->kingdom);  // a login may be repeated at once
@@ -432,7 +432,7 @@ bool Network::IsStaleReply(const ProcessToken& token) const {
   const auto& asked = token.req;
   const bool isQuery = asked->isQuery || OnReply::IsSnapshot(asked->cmd);
   return isQuery && !asked->isMutation && !asked->isSuspended && asked->before != mutations.count &&
-         IsPending(asked) && !token.json["noAnswer"].Bool();
+         IsStillPending(asked) && !token.json["noAnswer"].Bool();
 }
 
 bool Network::UnpackAndDeliver(ProcessToken& token) {

@@ -72,14 +72,14 @@ class Network : public Component {
   static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void SuspendRequest(const Ref<cRequest>& refused) { refused->isSuspended = true; }
+  static void SuspendUntilResend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
   static void Resend(const Ref<cRequest>& suspended);
   static void FailSuspended(const Ref<cRequest>& suspended, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
   static void RetryUntilAnswered(const APIService::Query& query);
   static void MarkStaleBy(const std::string& push);  // before the push is dispatched
   // Whether the reply is still to come.
-  static bool IsPending(const Ref<cRequest>& request);
+  static bool IsStillPending(const Ref<cRequest>& request);
   // Pushes were lost while the connection was down: pending queries are stale, and lost ones are
   // retried at once.
   static void RefetchPendingQueries();
@@ -104,7 +104,7 @@ class Network : public Component {
   // If `reply` says that it was lost, schedules a retry and returns true.
   static bool RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply);
   // The login has ended or the client is outdated: nothing is retried.
-  static bool IsSessionOver(const JSONObject& reply);
+  static bool SaysSessionIsOver(const JSONObject& reply);
   // Replies and pushes are numbered as they arrive and change the state in that order: otherwise an
   // old one that had to wait would undo a newer change.
   static int64_t NextSequence() { return ++instance->sequence; }

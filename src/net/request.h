@@ -35,7 +35,7 @@ struct cRequest : Record {
     // anybody must.
     kRepeatable,
   } effect = kPays;
-  bool isSuspended = false;  // refused, but may be sent again (see Network::SuspendRequest)
+  bool isSuspended = false;  // refused, but may be sent again (see Network::SuspendUntilResend)
   JSONObject captcha;        // proof that a person plays, if the server asked for one
   JSONObject price;          // the price that the player saw (see Mutation::WithShownPrice)
   bool doubted = false;      // the window that sent the request runs a resync

@@ -91,7 +91,7 @@ void SocketChannel::AddCallback(const std::string& path, Push handler) {
   callbackMap[path].Add(std::move(handler));
 }
 
-void SocketChannel::AddCallbacks(PushChannel channel) {
+void SocketChannel::AddPushHandlers(PushChannel channel) {
   OnPush::Each(channel,
                [this](const auto& path, const auto& action) { AddCallback(path, action); });
 }
@@ -118,7 +118,7 @@ void SocketChannel::ReconnectAll() {
   }
 }
 
-void SocketChannel::DispatchAllUntil(int64_t before) {
+void SocketChannel::DispatchAllChannelsUntil(int64_t before) {
   for (auto& channel : List<Ptr<SocketChannel>>(AllChannels()))
     if (channel) channel->DispatchUntil(before);
 }

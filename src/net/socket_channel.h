@@ -23,7 +23,7 @@ class SocketChannel : public Component {
   // Several handlers of one path all run.
   void AddCallback(const std::string& path, Push handler);
   // Adds the handlers that features have registered with OnPush.
-  void AddCallbacks(PushChannel channel);
+  void AddPushHandlers(PushChannel channel);
   // Also true while the player doesn't need this channel.
   virtual bool IsConnected() const { return true; }
   void ClearCallbacks() { callbackMap.clear(); }
@@ -38,7 +38,7 @@ class SocketChannel : public Component {
   // After a new login of the same player: uses the new keys.
   static void ReconnectAll();
   // Dispatches the pushes that arrived before the one with this number (see Network::NextSequence).
-  static void DispatchAllUntil(int64_t before);
+  static void DispatchAllChannelsUntil(int64_t before);
 
   // The content of a push, whether it is plain, scrambled, packed, or both.
   static Json DecodePayload(const Json& data);

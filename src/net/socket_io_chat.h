@@ -12,7 +12,7 @@ class SocketIOChat : public SocketChannel {
  protected:
   List<std::string> Addresses() const override;
   bool WithToken() const override { return false; }
-  void AddHandlers() override { AddCallbacks(PushChannel::chat); }
+  void AddHandlers() override { AddPushHandlers(PushChannel::chat); }
   void OnServerConnect() override { Emit("/chat/enter", Token()); }
   void OnReconnect() override;
 };

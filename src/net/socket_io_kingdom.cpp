@@ -52,7 +52,7 @@ void SocketIOKingdom::UpdateBuilding(const Json& frame) {
 
 void SocketIOKingdom::AddHandlers() {
   AddStateHandlers();
-  AddCallbacks(PushChannel::kingdom);
+  AddPushHandlers(PushChannel::kingdom);
 }
 
 // Pushes that change the core of the kingdom.

@@ -24,13 +24,14 @@ HttpRequest MakeRequestTo(const std::string& url) {
   return request;
 }
 
-std::string FailureText(const HttpReply& failed) {
+std::string ErrorPrefixedText(const HttpReply& failed) {
   return "ERROR:" + (failed.error.empty() ? "HTTP " + std::to_string(failed.status) : failed.error);
 }
 
 void FetchText(HttpRequest request, WebManager::TextHandler done) {
   Http().Send(std::move(request), [done](const HttpReply& reply) {
-    if (done) Guarded("download", [&] { done(reply.ok() ? reply.body : FailureText(reply)); });
+    if (done)
+      Guarded("download", [&] { done(reply.ok() ? reply.body : ErrorPrefixedText(reply)); });
   });
 }
 
@@ -84,7 +85,7 @@ void WebManager::Download(const std::string& url, const std::string& path, TextH
   // An empty address fails like any unreachable one.
   if (DownloadFolder().empty() || !IsSafePath(path)) request.url.clear();
   Http().Send(std::move(request), [done](const HttpReply& reply) {
-    if (done) Guarded("download", [&] { done(reply.ok() ? "SUCCESS" : FailureText(reply)); });
+    if (done) Guarded("download", [&] { done(reply.ok() ? "SUCCESS" : ErrorPrefixedText(reply)); });
   });
 }
 

@@ -86,7 +86,7 @@ void PanelProfileSetting::Render() {
 // --- notifications while the game is closed
 
 void PanelProfileSetting::OnOptions(const JSONObject& json) {
-  if (Network::IsPending(change)) return;
+  if (Network::IsStillPending(change)) return;
   const Json option = json["option"];
   shown = {option["push"].Int() == 1, option["push_war"].Int() == 1, option["gift"].Int() == 1};
   ShowOptions();

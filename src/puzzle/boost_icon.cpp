@@ -36,10 +36,12 @@ void BoostIcon::SpendRefundable(BoostType type, int placedPieces) {
   settings::SetInt(PlacedBoostKey(type), placedPieces);
 }
 
-int BoostIcon::PlacedPieces(BoostType type) { return settings::GetInt(PlacedBoostKey(type)); }
+int BoostIcon::PiecesOfRefundableBoost(BoostType type) {
+  return settings::GetInt(PlacedBoostKey(type));
+}
 
 void BoostIcon::Refund(BoostType type) {
-  if (PlacedPieces(type) > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
+  if (PiecesOfRefundableBoost(type) > 0) settings::SetInt(kNames[int(type)], Count(type) + 1);
   MakeNonRefundable(type);
 }
 

@@ -31,7 +31,7 @@ class BoostIcon : public UI {
   // Boosts that change pieces of the board count as used with the first move, and are refunded if
   // the player leaves before.
   static void SpendRefundable(BoostType type, int placedPieces);
-  static int PlacedPieces(BoostType type);  // 0 if there is nothing to refund
+  static int PiecesOfRefundableBoost(BoostType type);  // 0 if there is nothing to refund
   static void Refund(BoostType type);
   static void MakeNonRefundable(BoostType type);
   static void SetInitialStock(const Json& stock);  // for kinds without a stored stock

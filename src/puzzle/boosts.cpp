@@ -43,7 +43,7 @@ void LevelManager::SetPreBoosts() {
 // next board.
 void LevelManager::RestorePreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) {
-    if (const int placed = BoostIcon::PlacedPieces(boost)) pieces = placed;
+    if (const int placed = BoostIcon::PiecesOfRefundableBoost(boost)) pieces = placed;
     BoostIcon::Refund(boost);
   }
 }

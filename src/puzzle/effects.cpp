@@ -192,7 +192,7 @@ void effects::Burst(const Ptr<SweetItem>& piece) {
   AddTwinkles(layer, at, 3, 4, tones.light);
 }
 
-void effects::Appear(const Ptr<SweetItem>& piece) {
+void effects::FlashAroundNewPiece(const Ptr<SweetItem>& piece) {
   Sparks& layer = *Sparks::Over(piece->field);
   const Vec2 at = piece->place() / FieldBoard::squareWidth;
   const Color light = TonesOf(piece->color()).light;

@@ -6,7 +6,7 @@
 namespace ostravel::effects {
 
 void Burst(const Ptr<SweetItem>& piece);   // called just before the piece is destroyed
-void Appear(const Ptr<SweetItem>& piece);  // for a bonus piece
+void FlashAroundNewPiece(const Ptr<SweetItem>& piece);  // for a bonus piece
 void Glint(const Ptr<SweetItem>& piece);
 void Stripe(const Ptr<Square>& from, bool horizontal, int color);
 // three by three cells; the pieces are destroyed after 0.35 s

@@ -61,7 +61,7 @@ void AI::CheckPossibleCombines() {
   if (!Run(ShowHints())) searching = false;
 }
 
-static bool AcceptsMoves() {
+static bool IsLevelInPlay() {
   const GameState state = LevelManager::GetGameStatus();
   return state == GameState::Playing || state == GameState::Tutorial;
 }
@@ -73,9 +73,9 @@ static bool IsBusy() {
 Sequence AI::ShowHints() {
   constexpr float kRest = 1, kPatience = 4;
   const Searching now{this};
-  while (AcceptsMoves()) {
+  while (IsLevelInPlay()) {
     co_await Seconds(kRest);
-    if (!AcceptsMoves() || IsBusy()) continue;
+    if (!IsLevelInPlay() || IsBusy()) continue;
     const List<Move> moves = FindMoves(LevelManager::THIS->field());
     if (moves.empty()) {
       LevelManager::THIS->NoMatches();
@@ -84,7 +84,7 @@ Sequence AI::ShowHints() {
     tip = moves[random::Range(0, moves.Count())];
     const int move = LevelManager::THIS->moveID;
     co_await Seconds(kPatience);
-    if (!AcceptsMoves() || IsBusy() || move != LevelManager::THIS->moveID) continue;
+    if (!IsLevelInPlay() || IsBusy() || move != LevelManager::THIS->moveID) continue;
     for (const auto& piece : tip.items)
       if (piece) {
         piece->PlayAnimation(SweetItem::Motion::kTip);

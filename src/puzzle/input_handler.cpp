@@ -14,7 +14,7 @@ static Vec2 PlaceOf(Vec2 pixel) {
 
 // Ignores touches outside the board, such as a resting thumb.
 bool InputHandler::Wants(const Touch& touch) const {
-  return LevelManager::THIS->AcceptsTouch(PlaceOf(touch.begun));
+  return LevelManager::THIS->IsTouchForBoard(PlaceOf(touch.begun));
 }
 
 // The dragged piece keeps its finger, even if others touch the board.

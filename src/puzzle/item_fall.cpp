@@ -53,7 +53,7 @@ void SweetItem::ReplaceCurrentSquareToFalling(const Ptr<Square>& to) {
 void SweetItem::StartFalling() {
   const Vec2 up = square->GetReverseDirection();
   float height = kCell;
-  if (const Ptr<SweetItem> ahead = NextInChain(); ahead && ahead->falling) {
+  if (const Ptr<SweetItem> ahead = PieceAheadInFall(); ahead && ahead->falling) {
     const Vec2 from = ahead->place() - square->place();
     height = std::max(height, from.x * up.x + from.y * up.y + kCell);
     speed = ahead->speed;
@@ -71,7 +71,7 @@ void SweetItem::Set() {
 
 // --- movement
 
-Ptr<SweetItem> SweetItem::NextInChain() const {
+Ptr<SweetItem> SweetItem::PieceAheadInFall() const {
   Ptr<Square> next = square->nextSquare;
   for (int i = 0; next && !next->item && i < 20; i++) next = next->nextSquare;
   return next ? next->item : nullptr;
@@ -79,7 +79,7 @@ Ptr<SweetItem> SweetItem::NextInChain() const {
 
 // How far the piece can move in this direction without touching the next one.
 float SweetItem::FreeDistance(Vec2 direction) {
-  const Ptr<SweetItem> ahead = NextInChain();
+  const Ptr<SweetItem> ahead = PieceAheadInFall();
   if (!ahead || !ahead->falling) return kCell * 2;
   const Vec2 gap = ahead->place() - place();
   const float along = gap.x * direction.x + gap.y * direction.y;
@@ -107,7 +107,7 @@ void SweetItem::Fall(float seconds) {
     }
     if (place() == to) way.RemoveAt(0);
   }
-  if (way.empty()) Land();
+  if (way.empty()) LandOrFallFurther();
 }
 
 // --- landing
@@ -115,10 +115,10 @@ void SweetItem::Fall(float seconds) {
 void SweetItem::SnapToSquare() {
   way.clear();
   SetPlace(square->place());
-  Land();
+  LandOrFallFurther();
 }
 
-void SweetItem::Land() {
+void SweetItem::LandOrFallFurther() {
   falling = false;
   speed = 0;
   square->CheckFallOut();

@@ -72,7 +72,6 @@ class TargetCounter : public Record {
   // The remaining number, on the current board or on all boards.
   int GetCount(bool subLevel = false) const;
   void Count(const std::string& picture);  // something with this picture was destroyed
-  void CoverWithJelly(const List<Ptr<Square>>& squares) const;
   void CheckBottom();  // removes ingredients that have arrived in the bottom row
   bool IsTargetReachedSublevel() const;
   bool IsTotalTargetReached() const;

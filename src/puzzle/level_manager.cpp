@@ -122,7 +122,8 @@ void LevelManager::SetGameStatus(GameState state) {
         AnimateField();
       break;
     case GameState::Playing:
-      if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true)) Run(Countdown());
+      if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true))
+        Run(CountDownTimeLimit());
       AI::THIS->CheckPossibleCombines();
       if (!findMatchesStarted) EndTurn();  // a turn may have ended meanwhile
       break;
@@ -220,7 +221,7 @@ bool LevelManager::IsWon() const {
 }
 
 // The countdown of a level with a time limit. While pieces fall, a boost may still add time.
-Sequence LevelManager::Countdown() {
+Sequence LevelManager::CountDownTimeLimit() {
   while (levelData->limit > 0 || findMatchesStarted) {
     co_await Seconds(1);
     if (GameStatus == GameState::Playing && levelData->limit > 0) levelData->limit--;

@@ -70,7 +70,7 @@ class LevelManager : public Component {
   bool findMatchesStarted = false, checkMatchesAgain = false;
   bool noTip = false;  // no move is possible, and the board must not be shuffled
   int destLoopIterations = 0;
-  bool AcceptsTouch(Vec2 position) const;  // whether a touch there belongs to the board
+  bool IsTouchForBoard(Vec2 position) const;
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
   void RequestSwap(Vec2 push);  // the finger moves the piece that it holds
@@ -143,7 +143,7 @@ class LevelManager : public Component {
   Sequence Lose();
   Sequence ShowWord(Ptr<Node> word);
   Sequence CallLater(float seconds, Handler action);
-  Sequence Countdown();
+  Sequence CountDownTimeLimit();
   Sequence SlideInAndPlay();
 
   Sequence ResetBlock(int moveID, int block);

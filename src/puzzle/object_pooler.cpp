@@ -11,7 +11,7 @@ Ptr<ObjectPooler> ObjectPooler::Instance;
 void ObjectPooler::Wake() { Instance = this; }
 
 // Pieces aren't reused: a reference to a destroyed piece must not lead to a new one.
-static Ptr<Node> CreatePiece(ItemsTypes type) {
+static Ptr<Node> CreateUnpooledPiece(ItemsTypes type) {
   const Ptr<Node> object = Node::Create(NameOf(type));
   object->SetSize({FieldBoard::squareWidth, FieldBoard::squareHeight});
   object->Add<SweetItem>()->currentType = type;
@@ -20,7 +20,7 @@ static Ptr<Node> CreatePiece(ItemsTypes type) {
 
 Ptr<Node> ObjectPooler::GetPooledObject(const std::string& tag) {
   for (int type = 0; type <= int(ItemsTypes::TimeBomb); type++)
-    if (tag == NameOf(ItemsTypes(type))) return CreatePiece(ItemsTypes(type));
+    if (tag == NameOf(ItemsTypes(type))) return CreateUnpooledPiece(ItemsTypes(type));
   for (auto& resting = pooled[tag]; !resting.empty();) {
     const Ptr<Node> object = resting.back();
     resting.pop_back();

@@ -97,7 +97,7 @@ Sequence MenuComplete::Next() {
   co_await Until(answered);
   SetVisible(waiting, false);
   if (CloudCover::IsShown()) co_return;  // the player has decided to leave
-  if (SocketIOMiniGame::instance()->WinIsCounted())
+  if (!SocketIOMiniGame::instance()->HasUnconfirmedVictory())
     CloudCover::Close(Handler::Detached([] { Scenes::Load("gameStatic"); }));
   else
     GUIUtils::THIS->ShowMessage(Common::GetI2Text("puzzle_told_later"));

@@ -98,7 +98,7 @@ void SocketIOMiniGame::Disconnect() {
   PuzzleSound::StopMusic();
 }
 
-void SocketIOMiniGame::DisconnectAfterRefusal() {
+void SocketIOMiniGame::DisconnectAndReportVictory() {
   Disconnect();
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), 0);
 }

@@ -20,16 +20,16 @@ class SocketIOMiniGame : public SocketChannel {
   static std::string ErrorText(const std::string& code);  // text for a refusal
 
   void Connect();      // for a visit of the puzzle
-  void DisconnectAfterRefusal();  // resumes the report of a victory, too
+  void DisconnectAndReportVictory();  // if one is stored
   void Disconnect() override;
-  bool OnlyReportsVictory() const { return delivers; }
+  bool IsReportingStoredVictory() const { return delivers; }
   // reports a victory that the server hasn't confirmed
   void ReportStoredVictory();
   void PuzzleStageStart();
   void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
   bool Waits() const { return !asked.empty(); }      // for a reply
-  bool WinIsCounted() const { return won == 0; }     // also true without a victory
+  bool HasUnconfirmedVictory() const { return won != 0; }
   bool IsStartPending() const { return startOpen; }  // the start of the stage isn't confirmed
 
  protected:

@@ -59,7 +59,7 @@ void Sparks::UpdateShake() {
 
 void Sparks::Frame() {
   if (shaken > 0) UpdateShake();
-  if (clock::Now() > enlivened) AnimateOneBonusPiece();
+  if (clock::Now() > enlivened) WiggleOneBonusPiece();
   if (flying.empty()) return;
   const double now = clock::Now();
   std::erase_if(flying, [now](const Spark& spark) { return now >= spark.born + spark.life; });
@@ -67,7 +67,7 @@ void Sparks::Frame() {
 }
 
 // Animates a random bonus piece from time to time.
-void Sparks::AnimateOneBonusPiece() {
+void Sparks::WiggleOneBonusPiece() {
   constexpr double kRest = 0.6;
   enlivened = clock::Now() + kRest;
   const auto waiting = node()->parent()->Get<FieldBoard>()->GetAllExtaItems();

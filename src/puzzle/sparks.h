@@ -41,7 +41,7 @@ class Sparks : public Graphic {
   double shaken = 0, enlivened = 0;
   int stirred = 0;
   void UpdateShake();
-  void AnimateOneBonusPiece();
+  void WiggleOneBonusPiece();
 };
 
 }  // namespace ostravel

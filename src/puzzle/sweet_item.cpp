@@ -152,7 +152,7 @@ bool SweetItem::ChangeType(Callback<const Ptr<SweetItem>&> done, bool spared, bo
   if (LevelManager::GetGameStatus() != GameState::PrepareGame)
     PuzzleSound::Play("appearStipedColorBomb");
   piece->SetPlace(place());
-  effects::Appear(piece);
+  effects::FlashAroundNewPiece(piece);
   if (spared) piece->ProtectFromMatch();
   if (destroyBlock) at->DestroyBlock();
   ObjectPooler::Instance->PutBack(node());

@@ -100,9 +100,9 @@ class SweetItem : public Component {
   void ProtectFromMatch();
   void Set();
   void Fall(float seconds);
-  void Land();
+  void LandOrFallFurther();
   void DestroyLandedMatches();
-  Ptr<SweetItem> NextInChain() const;  // the next piece in the fall chain
+  Ptr<SweetItem> PieceAheadInFall() const;
   float FreeDistance(Vec2 direction);
   Sequence ScoreAndDestroy();
 };

@@ -27,7 +27,7 @@ void TargetCounter::Count(const std::string& picture) {
   if (count > 0 && extraObjects.Contains(picture)) count--;
 }
 
-void TargetCounter::CoverWithJelly(const List<Ptr<Square>>& squares) const {
+static void CoverWithJelly(const List<Ptr<Square>>& squares) {
   for (const auto& square : squares)
     if (square->IsFree() && !square->layers.Contains(SquareTypes::JellyBlock))
       square->SetType(SquareTypes::JellyBlock);
@@ -63,8 +63,7 @@ void LevelData::CheckItems(const List<Ptr<SweetItem>>& items) {
 }
 
 void LevelData::CheckSquares(const List<Ptr<Square>>& squares) {
-  for (const auto& counter : GetTargetsByAction(CollectingTypes::Spread))
-    counter->CoverWithJelly(squares);
+  if (!GetTargetsByAction(CollectingTypes::Spread).empty()) CoverWithJelly(squares);
 }
 
 void LevelData::CheckBottom() const {

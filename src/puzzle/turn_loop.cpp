@@ -23,7 +23,7 @@ bool LevelManager::StopFall() const { return blockers > 0; }
 // --- touches
 
 // During the finale after a victory, a tap anywhere ends it.
-bool LevelManager::AcceptsTouch(Vec2 position) const {
+bool LevelManager::IsTouchForBoard(Vec2 position) const {
   if (GameStatus == GameState::PreWinAnimations) return true;
   const Ptr<Square> square = field() ? field()->SquareAt(position) : nullptr;
   return square && square->item;

@@ -173,7 +173,7 @@ void EventPage::StoreInfo(const JSONObject& json) {
   eventsKingdomData = ReadList<Ref<EventKingdomData>>(json["eventKingdoms"]);
   if (auto stage = eventsInfoData.Get(currentIdx)) eventInfoData = stage;
   if (auto done = eventsKingdomData.Get(currentIdx)) eventKingdomData = done;
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
 }
 
 bool EventPage::ShowsOtherEventThan(const Ref<EventInfoData>& before) const {

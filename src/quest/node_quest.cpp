@@ -52,7 +52,7 @@ void ToastHint(int type, int target) {
 List<APIService::Mutation> claims;
 
 bool IsClaimPending(const Ref<QuestData>& quest) {
-  std::erase_if(claims, [](const auto& one) { return !Network::IsPending(one); });
+  std::erase_if(claims, [](const auto& one) { return !Network::IsStillPending(one); });
   return quest && std::any_of(claims.begin(), claims.end(), [&](const auto& one) {
            return one->param["questId"].Str() == quest->_id &&
                   one->param["code"].Int() == quest->code;

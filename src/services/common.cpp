@@ -168,7 +168,7 @@ std::string Common::ConvertSecToTimeString6(int64_t seconds) {
   return WithDays(seconds, TwoDigits(seconds % kDay / 3600) + ":" + TwoDigits(seconds % 3600 / 60));
 }
 
-std::string Common::ConvertSecToShortString(int64_t seconds) {
+std::string Common::ConvertSecToShortUnits(int64_t seconds) {
   return FormatAllUnits(kShort, seconds);
 }
 

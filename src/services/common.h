@@ -42,7 +42,7 @@ class Common {
   static std::string ConvertSecToTimeString4(int64_t seconds);  // the largest unit, in words
   static std::string ConvertSecToTimeString5(int64_t seconds);  // all units, in words
   static std::string ConvertSecToTimeString6(int64_t seconds);  // without seconds from a day on
-  static std::string ConvertSecToShortString(int64_t seconds);  // "2 h 30 min", for small places
+  static std::string ConvertSecToShortUnits(int64_t seconds);   // "2 h 30 min", for small places
   static std::string ConvertSecToAgoString(int64_t seconds);
   static std::string ConverTimeString(int64_t seconds);
   static std::string ConverTimeString(Time dateTime);

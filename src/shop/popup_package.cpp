@@ -67,7 +67,7 @@ void PopupPackage::OnPkgTypeSelect() {
 
 void PopupPackage::OnPkgList(const JSONObject& json) {
   pkgList = PackageRow::Read(json);
-  ending.MarkFetched();
+  ending.IgnorePastEnds();
   if (Type() == Kind::daily)
     RefreshDailyPkgs();
   else

@@ -117,7 +117,7 @@ int ChatLines::FirstInView() {
 }
 
 bool ChatLines::ConsumeWheelTurnAtTop() const {
-  return scroll->TakeTurn(WheelScroll::kUp) && PulledBy() > -1;
+  return scroll->ConsumeWheelStep(WheelScroll::kUp) && PulledBy() > -1;
 }
 
 bool ChatLines::IsBottom() {

@@ -201,7 +201,7 @@ class DataManager : public Component, public PlayerState {
  private:
   void StartNewDayIfDue();
   void UpdatePieceCount(const ItemData& pieces);
-  void UpsertItem(const Ref<ItemData>& item);
+  void UpsertOrRemoveItem(const Ref<ItemData>& item);
   void UpdateTreasure(const Ref<ItemData>& item);
 
   friend Ref<Record>& RetainedStateSlot(const std::type_info& type);

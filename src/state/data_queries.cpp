@@ -40,7 +40,7 @@ struct Sum {
     floored |= code == Ability::troops_training_cost ||
                (code >= Ability::infantry_training_cost && code <= Ability::cavalry_training_cost);
   }
-  float Total() const {
+  float BoostedValue() const {
     float factor = floored ? std::max(times, 0.2f) : times;
     return base + plus == 0 ? (plus + 1) * (factor - 1) : (base + plus) * factor;
   }
@@ -103,14 +103,14 @@ float DataManager::ApplyBoost(const List<int>& abilityCodes, float baseValue,
       for (const auto& bonus : drago->bonus)
         if (bonus->code == code) sum.Add(code, bonus->type, bonus->value);
     }
-  if (!kingdom->boost) return sum.Total();
+  if (!kingdom->boost) return sum.BoostedValue();
   for (const auto& boost : kingdom->boost->total)
     for (int code : abilityCodes) {
       if (boost.size() < 3 || int(boost[0]) != code) continue;
       if (int(boost[1]) == Consts::AbilityType::unlock) return 1;
       sum.Add(code, int(boost[1]), boost[2]);
     }
-  return sum.Total();
+  return sum.BoostedValue();
 }
 
 bool DataManager::IsShield() const { return HaveBuff(Ability::kingdom_shield); }

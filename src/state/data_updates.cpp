@@ -37,7 +37,7 @@ bool IsUniqueTask(int code) {
 }
 
 auto BuildingAtPosition(List<Ref<Buildings>>& buildings, int position) {
-  return FindFirst(buildings, [&](const auto& one) { return one->position == position; });
+  return FindFirstIterator(buildings, [&](const auto& one) { return one->position == position; });
 }
 
 // The latest push about each task that the state doesn't know yet: on a slow connection, a short
@@ -51,7 +51,7 @@ struct EarlyTaskPushes : Record {
     if (tasks.Count() > kMost) tasks.RemoveAt(0);
   }
   Ref<TaskData> Take(const std::string& id) {
-    auto news = FindById(tasks, id);
+    auto news = FindIteratorById(tasks, id);
     if (news == tasks.end()) return nullptr;
     const Ref<TaskData> task = *news;
     tasks.erase(news);
@@ -81,12 +81,12 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
   if (!IsMapTask(task->code) && !task->IsBuild() && !IsUniqueTask(task->code)) return;
   auto& list = IsMapTask(task->code) ? fieldTasks : kingdomTasks;
   // The same task may come with its reply and with a push.
-  if (auto same = FindById(list, task->_id); same != list.end()) {
+  if (auto same = FindIteratorById(list, task->_id); same != list.end()) {
     *same = task;
     return;
   }
   if (IsUniqueTask(task->code)) {
-    auto old = FindFirst(list, [&](const auto& t) { return t->code == task->code; });
+    auto old = FindFirstIterator(list, [&](const auto& t) { return t->code == task->code; });
     if (old != list.end()) list.erase(old);
   }
   list.Add(task);
@@ -96,7 +96,7 @@ void DataManager::TaskNew(const Ref<TaskData>& task) {
 void DataManager::TaskUpdate(const Ref<TaskData>& task) {
   auto& list = IsMapTask(task->code) ? fieldTasks : kingdomTasks;
   bool done = false;
-  if (auto old = FindById(list, task->_id); old != list.end()) {
+  if (auto old = FindIteratorById(list, task->_id); old != list.end()) {
     // The end of a task comes with a push and with the reply to what hurried it.
     bool told = *old != task && (*old)->status == Status::complete;
     done = task->status == Status::complete && !told;
@@ -147,7 +147,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
 
   const int group = Common::GetItemGroup(item->code);
   if (group == Group::treasure_piece) UpdatePieceCount(*item);
-  UpsertItem(item);
+  UpsertOrRemoveItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
   if (update->delta > 0 && GetsNewMark(item)) {
     newItem++;
@@ -165,20 +165,20 @@ void DataManager::UpdatePieceCount(const ItemData& pieces) {
     treasures.Add(blank);
   }
   for (auto* list : {&treasures, &items}) {
-    auto whole = FindFirst(*list, [&](const auto& one) { return one->code == treasure; });
+    auto whole = FindFirstIterator(*list, [&](const auto& one) { return one->code == treasure; });
     if (whole != list->end()) (*whole)->piece = int(pieces.amount);
   }
 }
 
-void DataManager::UpsertItem(const Ref<ItemData>& item) {
-  auto known = FindFirst(items, [&](const auto& one) {
+void DataManager::UpsertOrRemoveItem(const Ref<ItemData>& item) {
+  auto known = FindFirstIterator(items, [&](const auto& one) {
     return one->_id == item->_id && (!item->_id.empty() || one->code == item->code);
   });
   if (known != items.end()) {
     (*known)->amount = item->amount;
   } else {
-    known = FindFirst(items,
-                      [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
+    known = FindFirstIterator(
+        items, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
     if (known != items.end()) *known = item;
   }
   if (known != items.end()) {
@@ -202,7 +202,7 @@ void DataManager::CheckEquipped() {
 void DataManager::SortItems() { SortBy(items, SortOrderOf); }
 
 void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
-  auto old = FindById(treasures, item->_id);
+  auto old = FindIteratorById(treasures, item->_id);
   if (old != treasures.end()) {
     const Ref<ItemData> before = *old;
     if (before->level < item->level) {
@@ -216,7 +216,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
     item->piece = std::max(item->piece, before->piece);
     *old = item;
   } else {
-    auto blank = FindFirst(
+    auto blank = FindFirstIterator(
         treasures, [&](const auto& one) { return one->code == item->code && one->_id.empty(); });
     if (blank != treasures.end())
       *blank = item;
@@ -224,7 +224,7 @@ void DataManager::UpdateTreasure(const Ref<ItemData>& item) {
       treasures.Add(item);
   }
   // The treasure is also in the list of items, where some windows look up its level.
-  if (auto own = FindById(items, item->_id); own != items.end()) *own = item;
+  if (auto own = FindIteratorById(items, item->_id); own != items.end()) *own = item;
   for (auto& slot : equippedTreasures)
     if (slot->item && !item->_id.empty() && slot->item->_id == item->_id) {
       slot->item = item;
@@ -290,8 +290,8 @@ void DataManager::BuildDemolish(int position) {
 }
 
 void DataManager::ResearchUpdate(const Ref<Research>& research) {
-  auto old =
-      FindFirst(kingdom->researches, [&](const auto& one) { return one->code == research->code; });
+  auto old = FindFirstIterator(kingdom->researches,
+                               [&](const auto& one) { return one->code == research->code; });
   if (old != kingdom->researches.end())
     *old = research;
   else
@@ -350,7 +350,7 @@ void DataManager::AllianceLevelUpdate(const Ref<AllianceLevelData>& update) {
 // --- notices
 
 void DataManager::NoticeUpdate(const Ref<NoticeData>& notice) {
-  if (auto old = FindById(noticeList, notice->_id); old != noticeList.end()) {
+  if (auto old = FindIteratorById(noticeList, notice->_id); old != noticeList.end()) {
     notice->show = (*old)->show;
     *old = notice;
     return;

@@ -23,7 +23,7 @@ class Expiry {
     return FiresOnce({Data()->GetServerTime().ms / kDay * kDay});
   }
   // Called with a fresh reply: whatever ended before it counts as noticed.
-  void MarkFetched() {
+  void IgnorePastEnds() {
     constexpr double kOnItsWay = 5;  // seconds that a reply may take
     known = std::max(known, Data()->GetServerTime() + -kOnItsWay);
   }

@@ -9,13 +9,13 @@ namespace ostravel {
 
 // Iterator to the first record that fits, or the end.
 template <class T, class F>
-auto FindFirst(List<Ref<T>>& list, F fits) {
+auto FindFirstIterator(List<Ref<T>>& list, F fits) {
   return std::find_if(list.begin(), list.end(), fits);
 }
 
 template <class T>
-auto FindById(List<Ref<T>>& list, const std::string& id) {
-  return FindFirst(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
+auto FindIteratorById(List<Ref<T>>& list, const std::string& id) {
+  return FindFirstIterator(list, [&](const auto& one) { return !id.empty() && one->_id == id; });
 }
 
 // Computes all keys first: if one throws, the list stays as it was.

@@ -9,11 +9,11 @@ namespace ostravel {
 void QuestState::QuestUpdate(const Ref<QuestData>& quest) {
   auto same = [&](const auto& one) { return one->code == quest->code; };
   if (quest->group == Consts::QuestGroup::main) {
-    if (auto old = FindFirst(mainQuests, same); old != mainQuests.end()) *old = quest;
+    if (auto old = FindFirstIterator(mainQuests, same); old != mainQuests.end()) *old = quest;
     return;
   }
   if (quest->group == Consts::QuestGroup::side) {
-    if (auto old = FindFirst(sideQuests, same); old != sideQuests.end()) {
+    if (auto old = FindFirstIterator(sideQuests, same); old != sideQuests.end()) {
       *old = quest;
       SortBy(sideQuests, [](const auto& one) { return -one->status; });
       return;
@@ -24,7 +24,8 @@ void QuestState::QuestUpdate(const Ref<QuestData>& quest) {
     }
   }
   if (!dailyQuest) return;
-  if (auto old = FindFirst(dailyQuest->quests, same); old != dailyQuest->quests.end()) *old = quest;
+  if (auto old = FindFirstIterator(dailyQuest->quests, same); old != dailyQuest->quests.end())
+    *old = quest;
 }
 
 }  // namespace ostravel

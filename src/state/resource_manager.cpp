@@ -25,7 +25,7 @@ std::string FileStem(std::string_view path) {
 }
 
 // Key of files that are found by their name alone: templates, figures and sounds. "" for others.
-std::string KeyForLookupByName(const std::string& path) {
+std::string TemplateFigureOrSoundKey(const std::string& path) {
   if (path.starts_with("templates/") && path.ends_with(".xml"))
     return "template " + Template::Key(FileStem(path));
   if (path.starts_with("figures/") && path.ends_with(".json"))
@@ -35,7 +35,7 @@ std::string KeyForLookupByName(const std::string& path) {
 }
 
 // The picture that belongs to a figure's description.
-std::string PicturePathFor(const std::string& file) {
+std::string PictureOfFigureFile(const std::string& file) {
   if (!file.starts_with("figures/")) return file;
   return file.substr(0, file.rfind('.')) + ".png";
 }
@@ -105,8 +105,8 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
   }
   for (auto& clip : files->AnimationClips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
-    std::string key = KeyForLookupByName(path);
-    if (key.empty() || (shared(path) && shared(PicturePathFor(path)))) continue;
+    std::string key = TemplateFigureOrSoundKey(path);
+    if (key.empty() || (shared(path) && shared(PictureOfFigureFile(path)))) continue;
     if (own) program.files.erase(key);
     index.files.emplace(key, Place{files, path, nullptr});
   }

@@ -23,7 +23,7 @@ std::string Named(const char* kind, int code) {
 
 std::string WithSeparators(int64_t value) { return Common::ConvertCommaNumber(value); }
 
-std::string WithSign(double value, const std::string& text) {
+std::string WithPlusIfPositive(double value, const std::string& text) {
   return (value > 0 ? " +" : "") + text;
 }
 
@@ -94,8 +94,8 @@ std::string ResourceManager::GetAbilityDesc(int type, float value, int code) {
   }
   if (type == Consts::AbilityType::unlock) return Common::GetI2Text("unlock");
   if (type == Consts::AbilityType::multi)
-    return WithSign(value, punctuation::Percent(value * 100, "F1"));
-  return WithSign(value, Common::ConvertCommaNumber(value));
+    return WithPlusIfPositive(value, punctuation::Percent(value * 100, "F1"));
+  return WithPlusIfPositive(value, Common::ConvertCommaNumber(value));
 }
 
 // --- quests, events and tasks

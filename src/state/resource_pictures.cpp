@@ -49,7 +49,7 @@ Side SideOf(const Ref<FieldObject>& object) {
   return ally ? Side::kAlly : Side::kEnemy;
 }
 
-std::string NameAt(Side side, Names names) { return NameAt(int(side), names); }
+std::string NameForOwner(Side side, Names names) { return NameAt(int(side), names); }
 
 }  // namespace
 
@@ -398,7 +398,7 @@ Ref<Sprite> ResourceManager::GetAllyFlagPattern(int pattern) {
 // --- dragons
 
 namespace {
-std::string DragoRank(int grade) {
+std::string DragoPictureNumber(int grade) {
   return std::to_string(IsBetween(grade, 1, 7) ? (grade + 3) / 2 : 1);
 }
 }  // namespace
@@ -412,10 +412,10 @@ Ref<Sprite> ResourceManager::GetDragoPartsFrame(int grade) {
   return grade == Consts::DragoPartsGrade::legendery ? Get<Sprite>("frame_drago_legend") : nullptr;
 }
 Ref<Sprite> ResourceManager::GetDragoFrame(int grade) {
-  return Get<Sprite>("frame_drago_" + DragoRank(grade));
+  return Get<Sprite>("frame_drago_" + DragoPictureNumber(grade));
 }
 Ref<Sprite> ResourceManager::GetDragoBg(int grade) {
-  return Get<Sprite>("bg_drago_" + DragoRank(grade));
+  return Get<Sprite>("bg_drago_" + DragoPictureNumber(grade));
 }
 Ref<Sprite> ResourceManager::GetDragoEggFrame() { return Get<Sprite>("frame_drago_egg"); }
 Ref<Sprite> ResourceManager::GetDragoEggBg() { return Get<Sprite>("bg_drago_egg"); }
@@ -462,15 +462,16 @@ Ref<Sprite> ResourceManager::GetFieldObjectRibbon(const Ref<FieldObject>& object
 }
 
 Ref<Sprite> ResourceManager::GetGatherSpr(const Ref<FieldObject>& object) {
-  return Get<Sprite>(NameAt(SideOf(object), {"icon60_gathering_user", "icon60_gathering_guild",
-                                             "icon60_gathering_enemy"}));
+  return Get<Sprite>(
+      NameForOwner(SideOf(object),
+                   {"icon60_gathering_user", "icon60_gathering_guild", "icon60_gathering_enemy"}));
 }
 Ref<Sprite> ResourceManager::GetKingdomTagSpr(const Ref<FieldObject>& object) {
   return Get<Sprite>(
-      NameAt(SideOf(object), {"bg_name_tag_user", "bg_name_tag_guild", "bg_name_tag_enemy"}));
+      NameForOwner(SideOf(object), {"bg_name_tag_user", "bg_name_tag_guild", "bg_name_tag_enemy"}));
 }
 Ref<Sprite> ResourceManager::GetKingdomTagLiteSpr(const Ref<FieldObject>& object) {
-  return Get<Sprite>(NameAt(
+  return Get<Sprite>(NameForOwner(
       SideOf(object), {"bg_name_tag_user_02", "bg_name_tag_guild_02", "bg_name_tag_enemy_02"}));
 }
 int ResourceManager::GetKingdomTagColor(const Ref<FieldObject>& object) {

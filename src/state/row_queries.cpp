@@ -45,7 +45,7 @@ List<Ref<Data>> ReadPairs(const Row* row, const char* code, const char* amount, 
 }
 
 template <class Row>
-Ref<Abilities> AbilityAt(const Row* row, int i) {
+Ref<Abilities> ReadAbilityColumns(const Row* row, int i) {
   auto ability = Make<Abilities>();
   ability->code = IntAt(row, "ability_%", i);
   ability->type = IntAt(row, "ability_type_%", i);
@@ -57,7 +57,7 @@ template <class Row>
 List<Ref<Abilities>> AllAbilities(const Row* row, int count) {
   List<Ref<Abilities>> found;
   for (int i = 1; i <= count; i++)
-    if (auto ability = AbilityAt(row, i); ability->code != 0) found.Add(ability);
+    if (auto ability = ReadAbilityColumns(row, i); ability->code != 0) found.Add(ability);
   return found;
 }
 
@@ -162,7 +162,7 @@ List<int> JDShrine::GetAttack() const {
 }
 
 Ref<Abilities> JDSkin::GetAbility(int grade) const {
-  return grade < 3 || grade > 5 ? Make<Abilities>() : AbilityAt(this, grade - 2);
+  return grade < 3 || grade > 5 ? Make<Abilities>() : ReadAbilityColumns(this, grade - 2);
 }
 
 List<Ref<Abilities>> JDSkin::GetNormal(int grade) const {

@@ -15,11 +15,11 @@ auto SameAs(const Ref<KingdomPkgData>& pkg) {
 }  // namespace
 
 void ShopState::AddPopupPkg(const Ref<KingdomPkgData>& pkg) {
-  if (FindById(popupPkgs, pkg->_id) == popupPkgs.end()) popupPkgs.Add(pkg);
+  if (FindIteratorById(popupPkgs, pkg->_id) == popupPkgs.end()) popupPkgs.Add(pkg);
 }
 
 void ShopState::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
-  auto old = FindFirst(popupPkgs, SameAs(pkg));
+  auto old = FindFirstIterator(popupPkgs, SameAs(pkg));
   if (old == popupPkgs.end()) return;
   if (pkg->numRemain == 0)
     popupPkgs.erase(old);
@@ -28,7 +28,7 @@ void ShopState::UpdatePkg(const Ref<KingdomPkgData>& pkg) {
 }
 
 void ShopState::RemovePopupPkg(const Ref<KingdomPkgData>& pkg) {
-  auto old = FindFirst(popupPkgs, SameAs(pkg));
+  auto old = FindFirstIterator(popupPkgs, SameAs(pkg));
   if (old != popupPkgs.end()) popupPkgs.erase(old);
 }
 

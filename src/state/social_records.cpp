@@ -45,13 +45,14 @@ FIELDS(ChatLogData, Root, _id, type, from, fromId, faceCode, channel, text, tran
 
 namespace {
 
-std::string Tagged(const std::string& tag, const std::string& name) {
-  return "[" + tag + "]" + name;
+template <class T>
+std::string Tagged(const Ref<T>& alliance, const std::string& name) {
+  return alliance ? "[" + alliance->tag + "]" + name : name;
 }
 
 // The record, or null if the server sent something else.
 template <class T>
-Ref<T> ReadOrNull(const Json& json) {
+Ref<T> ReadIfValid(const Json& json) {
   try {
     return Read<T>(json);
   } catch (const BadValue& e) {
@@ -70,10 +71,10 @@ Ref<MailData> MailData::From(const Json& json) {
   json.Each([&](const std::string& member, const Json& value) {
     if (member != "param") header.Set(member, value);
   });
-  auto mail = ReadOrNull<MailData>(header);
+  auto mail = ReadIfValid<MailData>(header);
   const Json parts = json["param"];
   for (int i = 0; mail && parts.IsArray() && i < parts.Count(); i++)
-    if (auto part = ReadOrNull<MailParam>(parts[i])) mail->param.Add(part);
+    if (auto part = ReadIfValid<MailParam>(parts[i])) mail->param.Add(part);
   return mail;
 }
 
@@ -149,9 +150,7 @@ const List<std::string> MailParam::TYPES = {
 
 std::string MailParam::GetClass() const { return TYPES.Get(type); }
 
-std::string MailKingdomData::GetName() const {
-  return alliance ? Tagged(alliance->tag, name) : name;
-}
+std::string MailKingdomData::GetName() const { return Tagged(alliance, name); }
 
 std::string MailMonsterData::name() const {
   auto row = Table::GetMonsterByCode(code, level);
@@ -234,7 +233,7 @@ std::string ChatLogData::GetClass() const {
   return "NodeChatLog" + GetSide();
 }
 
-std::string ChatLogData::GetName() const { return alliance ? Tagged(alliance->tag, from) : from; }
+std::string ChatLogData::GetName() const { return Tagged(alliance, from); }
 
 std::string ChatLogData::emoji() const {
   std::string id = text;

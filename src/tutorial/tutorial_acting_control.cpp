@@ -44,7 +44,7 @@ constexpr int kGrand = 22;                                              // level
 constexpr const char* kNamed = "named_kingdom";
 
 // The direction in which the large monster's face is visible.
-int VisibleDirection(Vec2 at) { return at.x > 0 ? 225 : 135; }
+int DirectionThatShowsFace(Vec2 at) { return at.x > 0 ? 225 : 135; }
 
 const auto& Rows() { return Table::tutorialActing(); }
 
@@ -102,7 +102,7 @@ void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Ve
   ShowCastle(tile, kGrand, skin);
   SetVisible(tile->spineTile, false);  // until it appears
   tile->node()->SetPosition(at);
-  tile->y = TutorialMarch::RowOf(at.y);
+  tile->y = TutorialMarch::DrawingRowAt(at.y);
   tile->UpdateOrder();
 }
 
@@ -110,7 +110,7 @@ void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Ve
 // start, unless a step lets it appear.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   PlaceMonster(deathkar, kDeathkar, at);
-  deathkar->PlayMonster("idle", VisibleDirection(at), kDeathkar);
+  deathkar->PlayMonster("idle", DirectionThatShowsFace(at), kDeathkar);
   deathkar->words->SetParent(words.get());
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
@@ -135,7 +135,7 @@ void TutorialActingControl::PlaceMonster(const Ptr<MonsterTile>& tile, int code,
   monster->level = kMight;
   tile->SetTile(monster);
   tile->SetCode(code);
-  tile->y = TutorialMarch::RowOf(at.y);
+  tile->y = TutorialMarch::DrawingRowAt(at.y);
   tile->node()->SetPosition(at);
 }
 
@@ -293,11 +293,11 @@ void TutorialActingControl::Attack(const Ptr<KingdomTile>& ally, const Ptr<Monst
   const Vec2 from = tutorialMarch->PlaceOf(ally->Get("MarchPos")),
              to = tutorialMarch->PlaceOf(monster->node());
   tutorialMarch->AttackMarch(from, to, moveTime, atkTime, marchCount++);
-  Run(Defeat(monster, from - to));
+  Run(FightBackAndDie(monster, from - to));
 }
 
 // The monster turns to its attackers and falls.
-Sequence TutorialActingControl::Defeat(Ptr<MonsterTile> monster, Vec2 towardsAttacker) {
+Sequence TutorialActingControl::FightBackAndDie(Ptr<MonsterTile> monster, Vec2 towardsAttacker) {
   co_await Seconds(moveTime);
   monster->PlayMonster("atk", TutorialMarch::Facing(towardsAttacker).direction);
   co_await Seconds(atkTime);
@@ -353,7 +353,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
   constexpr float kNear = 1.5f;
   MoveView((from + to) * (0.5f / kNear), kNear, 1);
   co_await Seconds(moveTime);
-  deathkar->PlayMonster("atk", VisibleDirection(to));  // the monster is surrounded
+  deathkar->PlayMonster("atk", DirectionThatShowsFace(to));  // the monster is surrounded
   tween::Number(deathkar->node(), 1, 0, moveTime, [this](float health) {
     SetDeathkarHealth(health);
   }).Ease(Easing::kLinear);
@@ -395,7 +395,7 @@ void TutorialActingControl::OnClickSkip() {
   if (std::exchange(ended, true)) return;
   ahead::Unpin();
   StopSequences();
-  tutorialMarch->Stop();
+  tutorialMarch->StopInPlace();
   StopBattleSound();
   Core::sound()->StopAllEffect();
   TutorialControl::ContinueAfterScene();

@@ -75,7 +75,7 @@ class TutorialActingControl : public UI {
   void ShowSpeech(const std::string& speaker, const std::string& line);
   void OnClickTalk();
   void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);
-  Sequence Defeat(Ptr<MonsterTile> monster, Vec2 towardsAttacker);
+  Sequence FightBackAndDie(Ptr<MonsterTile> monster, Vec2 towardsAttacker);
   Sequence RallyAttack(Ptr<KingdomTile> host);
   Sequence ShakeDuringSiege();
   Sequence SummonDeathkar();

@@ -44,7 +44,7 @@ using Scene = GameSceneManager::SCENE_IDX;
 KingdomData& Kingdom() { return *Data()->kingdom; }
 
 bool IsGameRunning() {
-  const int scene = GameSceneManager::GetNextScene();
+  const int scene = GameSceneManager::GetLoadingOrCurrentScene();
   return scene == Scene::kingdom || scene == Scene::field;
 }
 
@@ -75,9 +75,9 @@ void TutorialControl::Start() {
   // Only taps on the marked area continue the lesson. OnMissedTap handles those around it.
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));
   AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
-  Listen("/kingdom/tutorial/finish", &TutorialControl::OnReported);
+  Listen("/kingdom/tutorial/finish", &TutorialControl::OnLessonFinishReply);
   for (const char* news : {"s/building/new", "s/research/update"})
-    Listen(news, &TutorialControl::UpdateSimulatedQuests);
+    Listen(news, &TutorialControl::RecreateSimulatedQuests);
   Listen("s/power/update", &TutorialControl::AddSimulatedPower);
 }
 
@@ -171,7 +171,7 @@ Sequence TutorialControl::Skip() {
   Finish();
 }
 
-void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& request) {
+void TutorialControl::OnLessonFinishReply(const JSONObject& json, const Ref<cRequest>& request) {
   if (Network::RetryIfLost(request, json)) return;  // may be repeated
   if (!request || request->param["code"].Str() == kLessonMonster) return;
   const std::string script = request->param["code"].Str();
@@ -190,7 +190,7 @@ void TutorialControl::OnReported(const JSONObject& json, const Ref<cRequest>& re
 }
 
 // After a skipped lesson, marks the quests complete that it would have shown.
-void TutorialControl::UpdateSimulatedQuests() {
+void TutorialControl::RecreateSimulatedQuests() {
   if (auto quests = InLesson<TutorialQuest>()) quests->CreateQuests();
 }
 

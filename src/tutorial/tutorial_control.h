@@ -68,8 +68,8 @@ class TutorialControl : public UI {
   Handler onTap;
   void OnClickSkip();
   Sequence Skip();
-  void OnReported(const JSONObject& json, const Ref<cRequest>& request);
-  void UpdateSimulatedQuests();
+  void OnLessonFinishReply(const JSONObject& json, const Ref<cRequest>& request);
+  void RecreateSimulatedQuests();
   void AddSimulatedPower();
   // finished scripts that the server doesn't know, with the kingdom
   std::set<std::string> finished;

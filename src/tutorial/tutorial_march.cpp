@@ -92,7 +92,7 @@ Ptr<MarchTroop> TutorialMarch::AddTroop(const std::string& figures, int index, V
   troop->node()->SetScale(kSize);
   troop->enableSetTroops = true;
   troop->SetTroops(SampleArmy(index), -1);
-  troop->SetOrder(LabelTile::SortOrderOf(RowOf(at.y)));
+  troop->SetOrder(LabelTile::SortOrderOf(DrawingRowAt(at.y)));
   troop->SetRotate(facing.rotation, facing.direction);
   return troop;
 }
@@ -122,7 +122,7 @@ TutorialMarch::March TutorialMarch::AddMarchSound(bool muted) {
   return march;
 }
 
-void TutorialMarch::Stop() {
+void TutorialMarch::StopInPlace() {
   StopSequences();
   for (auto& troop : node()->AllHereOrBelow<MarchTroop>()) tween::Kill(troop->node());
   StopMarchSounds();

@@ -28,8 +28,9 @@ class TutorialMarch : public Component {
     explicit Facing(Vec2 way);
     Facing Back() const;
   };
-  static Vec2 StopPoint(Vec2 from, Vec2 to);                      // a point before the target
-  static int RowOf(float y) { return int(std::lround(y / 10)); }  // lower figures are in front
+  static Vec2 StopPoint(Vec2 from, Vec2 to);  // a point before the target
+  // Lower figures are in front.
+  static int DrawingRowAt(float y) { return int(std::lround(y / 10)); }
 
   int cntMarch = 0;  // number of attacks so far
 
@@ -37,7 +38,7 @@ class TutorialMarch : public Component {
   void MoveMarch(Vec2 from, Vec2 to, float duration);
   // All marches attack the same target, and then return to their own castles.
   void RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime, List<Vec2> homes);
-  void Stop();         // stops all marches
+  void StopInPlace();  // stops all marches
   void StopMarchSounds();
   void OnDestroy() override { StopMarchSounds(); }
 

@@ -56,7 +56,7 @@ void FloatingText::SetText(int64_t diff) {
 }
 
 void FloatingText::SetTimeText(int64_t seconds) {
-  Float("- " + Common::ConvertSecToShortString(seconds), {1, 0.92f, 0.016f}, -kDrift);
+  Float("- " + Common::ConvertSecToShortUnits(seconds), {1, 0.92f, 0.016f}, -kDrift);
 }
 
 void FloatingText::Float(const std::string& text, Color color, float way) {

@@ -118,7 +118,7 @@ int GameSceneManager::GetScene(const std::string& name) {
 
 int GameSceneManager::GetCurrentScene() { return GetScene(Scenes::Active()); }
 
-int GameSceneManager::GetNextScene() {
+int GameSceneManager::GetLoadingOrCurrentScene() {
   auto app = UIApp::instance;
   return app && app->changing ? GetScene(app->scene) : GetCurrentScene();
 }

@@ -40,7 +40,7 @@ class GameSceneManager {
   static void LookAt(Vec2 cell);  // moves the view of the map that is open
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
-  static int GetNextScene();  // the scene that is loading, or else the current one
+  static int GetLoadingOrCurrentScene();  // the scene that is loading, or else the current one
 };
 
 }  // namespace ostravel

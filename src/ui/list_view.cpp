@@ -39,7 +39,7 @@ class Thing {
                      [&](const char* name) { return ReadMember(*record, name); });
   }
   bool operator==(const Thing& other) const {
-    return record == other.record || (MayEqual(other) && HasCommonKey(other));
+    return record == other.record || (MayEqual(other) && BothHaveSomeKey(other));
   }
   // Whether both may be the same thing in the same place: not every record has an id.
   bool MayEqual(const Thing& other) const {
@@ -49,7 +49,7 @@ class Thing {
   }
 
  private:
-  bool HasCommonKey(const Thing& other) const {
+  bool BothHaveSomeKey(const Thing& other) const {
     return !std::equal(names, std::end(names), other.names,
                        [](const Json& a, const Json& b) { return !a || !b; });
   }
@@ -76,7 +76,7 @@ int IndexOfSame(const Ref<Record>& record, int place, const List<Ref<Record>>& n
 }
 
 // Whether a row must keep its thing: it has the text cursor, or a finger is down.
-bool IsInUse(const Item& row) {
+bool IsTouchedOrEdited(const Item& row) {
   const auto fields = row.node()->AllHereOrBelow<Input>();
   const auto& touches = pointer::Touches();
   return std::any_of(fields.begin(), fields.end(), [](auto& one) { return one->focused(); }) ||
@@ -171,7 +171,7 @@ List<Ptr<Item>> ListView::ReuseRows(const List<Ref<Record>>& list) {
   stay([&](int i) { return i < before.Count() && before[i].MayEqual(now[i]); });
   selectedIndex = selectedItem ? rows.IndexOf(selectedItem) : -1;
   if (selectedIndex < 0 && selectedItem) std::exchange(selectedItem, nullptr)->SetSelect(false);
-  stay([&](int i) { return !IsInUse(*left[i]); });
+  stay([&](int i) { return !IsTouchedOrEdited(*left[i]); });
   for (auto& row : left)
     if (row) row->node()->Destroy();
   return rows;
@@ -505,7 +505,7 @@ void PreListView::UpdateScroll() {
 // goes on turning there. The list follows the finger by a fifth.
 void PreListView::RequestMoreAtEnd() {
   auto* wheel = dynamic_cast<WheelScroll*>(scrollRect.get());
-  const bool turned = wheel && wheel->TakeTurn(WheelScroll::kDown);
+  const bool turned = wheel && wheel->ConsumeWheelStep(WheelScroll::kDown);
   if (!scrollingAction || !scrollRect || scrollingLoading) return;
   if (ScrollOffset() - (content->size().y - sizeY) < (turned ? -1 : sizeY * 0.2f)) return;
   scrollRect->movement = Scroll::Movement::kUnrestricted;  // the list stays where it was dragged

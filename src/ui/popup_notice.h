@@ -18,8 +18,8 @@ class PopupNotice : public Over, public GlobalMessage {
 
  private:
   Sequence ScrollAll();
-  void ShowNext();
-  void Reposition();
+  void ScrollFirst();
+  void MoveClearOfText();
   Vec2 originMsgPos, home;
   List<std::string> lstMsg;
   float duration = 0;

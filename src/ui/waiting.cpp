@@ -124,7 +124,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
   std::vector<PendingRequest> answered;
   std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
   if (answered.empty()) return;  // replaced by a newer request
-  const bool lost = json["noAnswer"].Bool(), over = Network::IsSessionOver(json);
+  const bool lost = json["noAnswer"].Bool(), over = Network::SaysSessionIsOver(json);
   if (answered[0].manner.purpose != kAct && Network::RetryIfLost(request, json)) return;
   std::erase_if(pending, isAsked);
   const std::string code = json["err"]["code"].Str();
@@ -224,7 +224,7 @@ void UI::HandOverResync() const {
 
 List<APIService::Query> UI::SendResyncQueries() {
   if (!Data()->kingdom) return {};
-  std::erase_if(unheard, [](const auto& one) { return !Network::IsPending(one); });
+  std::erase_if(unheard, [](const auto& one) { return !Network::IsStillPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;
 }
 

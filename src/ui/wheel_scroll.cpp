@@ -14,6 +14,6 @@ bool WheelScroll::OnWheel(float steps) {
   return Scroll::OnWheel(steps);
 }
 
-bool WheelScroll::TakeTurn(Way way) { return std::exchange(turned_, 0) == way; }
+bool WheelScroll::ConsumeWheelStep(Way way) { return std::exchange(turned_, 0) == way; }
 
 }  // namespace ostravel

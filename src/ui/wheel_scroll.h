@@ -11,7 +11,7 @@ class WheelScroll : public Scroll {
   enum Way { kDown = -1, kUp = 1 };
   bool OnWheel(float steps) override;
   // Whether the wheel was turned this way since the last call.
-  bool TakeTurn(Way way);
+  bool ConsumeWheelStep(Way way);
 
  private:
   int turned_ = 0;

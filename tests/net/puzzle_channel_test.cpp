@@ -164,7 +164,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterAReconnect) {
     AnswerStage("/puzzle/enter", counted ? 8 : 7);
     EXPECT_EQ(Said(), counted ? "enter " : "enter end 7 ");
     if (!counted) AnswerStage("/puzzle/end", 8);
-    EXPECT_TRUE(channel->WinIsCounted());
+    EXPECT_FALSE(channel->HasUnconfirmedVictory());
     Press(Find<SystemMsg>()->btnClose);
     GoesHome();
     EXPECT_EQ(Said(), "") << "going home after a victory is no defeat";
@@ -217,12 +217,12 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   channel->Connect();
   line().Drop();
   Step();
-  channel->DisconnectAfterRefusal();  // entering has failed
+  channel->DisconnectAndReportVictory();  // entering has failed
   Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);
   EXPECT_EQ(Said(), "enter end 7 ");
-  EXPECT_TRUE(channel->OnlyReportsVictory());
+  EXPECT_TRUE(channel->IsReportingStoredVictory());
   AnswerStage("/puzzle/end", 8);
   EXPECT_FALSE(line().wanted);
   EXPECT_FALSE(enter("k1")) << "it is told once";

@@ -178,7 +178,7 @@ TEST_F(Texts, FormatTimes) {
       {C::ConvertSecToTimeString4(7300), "2 hours"},
       {C::ConvertSecToTimeString5(3601), "1 hour 1 second"},
       {C::ConvertSecToTimeString5(0), ""},
-      {C::ConvertSecToShortString(5400), "1 h 30 min"},
+      {C::ConvertSecToShortUnits(5400), "1 h 30 min"},
       {C::ConvertSecToAgoString(0), "just now"},
       {C::ConvertSecToAgoString(59), "59 seconds ago"},
       {C::ConvertSecToAgoString(60), "1 minute ago"},
