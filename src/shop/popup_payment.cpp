@@ -138,7 +138,7 @@ void PopupPayment::OnWallet(std::string id) {
 // --- payment
 
 void PopupPayment::Purchase() {
-  if (started || !Core::billing()->Reserve()) return;
+  if (started || !Core::billing()->BlockOtherPurchases()) return;
   started = true;
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
