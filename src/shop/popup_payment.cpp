@@ -146,11 +146,11 @@ void PopupPayment::Purchase() {
   // This request costs nothing: only what its reply names can be paid.
   Query(
       nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
-      &PopupPayment::OnPkgPurchaseStart, &PopupPayment::OnPkgPurchaseRefused);
+      &PopupPayment::OnPkgPurchaseStart, &PopupPayment::ShowErrorAndClose);
 }
 
 // Also shows an error without a text of its own: the player must know that nothing was bought.
-void PopupPayment::OnPkgPurchaseRefused(const JSONObject& json) {
+void PopupPayment::ShowErrorAndClose(const JSONObject& json) {
   if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
   BackPopup::Hide();
 }
