@@ -101,7 +101,7 @@ void CircleTab::Render() {
 void PanelDragoFusion::Start() {
   nodeItemDs->ShowWithoutAmount(Thing::ds);
   nodeItemDsa->ShowWithoutAmount(Thing::dsa);
-  AddClick(btnFusion, &PanelDragoFusion::Fuse);
+  AddClick(btnFusion, &PanelDragoFusion::FuseSelectedDrago);
   AddClick(btnEnchantInfo, [this] {
     auto info = selectDrago ? Core::ui()->Open<PopupDragoEnchantInfo>() : nullptr;
     if (info) info->SetData(selectDrago);
@@ -129,7 +129,7 @@ void PanelDragoFusion::ShowSoulAmounts() {
   SetButtonInteractive(btnFusion, bool(next));
 }
 
-void PanelDragoFusion::Fuse() {
+void PanelDragoFusion::FuseSelectedDrago() {
   auto next = NextFusion(selectDrago);
   if (!next) return;
   if (IsRentedFrom(*selectDrago)) return Core::ui()->AddErrorToast("no_drago_owner");

@@ -38,7 +38,7 @@ class PanelDragoFusion : public CircleTab {
 
  private:
   void ShowSoulAmounts() override;
-  void Fuse();
+  void FuseSelectedDrago();
   void OnFused(const JSONObject& json);
 };
 

@@ -51,7 +51,7 @@ void LandList::OnLands(const JSONObject& json) {
   Render();
 }
 
-void LandList::ShowLands() {
+void LandList::ShowOwnLands() {
   auto& lands = SessionState<LandState>()->lands;
   // Until the list is loaded, it doesn't say that there are no plots.
   if (known) list().Renew(lands);
@@ -95,7 +95,7 @@ void PanelNFTLand::Render() {
   const bool linked = Core::wallet()->certified();
   SetVisible(panelList, linked);
   if (!linked) return;
-  ShowLands();
+  ShowOwnLands();
   SetText(txtTotal, SessionState<LandState>()->lands.Count());
   SetText(txtCoin, Lands::OsvaText(SumStored(&LandStats::osva)));
   SetVisible(btnClaimAllCoin, false);
@@ -116,7 +116,7 @@ void PanelProfileLand::Render() {
   SetVisible(panelLinked, linked);
   SetVisible(panelUnlinked, !linked);
   if (!linked) return;
-  ShowLands();
+  ShowOwnLands();
   const std::string key = Core::wallet()->publicKey;
   const std::string shown =
       key.size() < 10 ? key : key.substr(0, 5) + "..." + key.substr(key.size() - 4);

@@ -18,7 +18,7 @@ class LandList : public UI {
 
  protected:
   virtual ListView& list() const = 0;
-  void ShowLands();
+  void ShowOwnLands();
   static void OpenSiteOfAllLands();  // opens the site with the map of all plots
 
  private:

@@ -47,7 +47,7 @@ void Nest::OpenWalletTransfer() {
     window->SetInfo(nest ? nest->position : 0);
 }
 
-std::string Nest::FusionText(const DragoData& drago) {
+std::string Nest::FusionLevelText(const DragoData& drago) {
   return drago.fusion > 0 ? "+" + std::to_string(drago.fusion) : "";
 }
 

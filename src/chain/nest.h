@@ -13,7 +13,7 @@ struct Nest {
   static int Level();                  // level of the player's highest nest
   static int SlotCount(Room room, int level);
   static List<int> UnlockingNestLevels(Room room);        // the level that unlocks each place
-  static std::string FusionText(const DragoData& drago);  // "+3"
+  static std::string FusionLevelText(const DragoData& drago);  // "+3"
   // Opens the window to move dragons from the wallet to the nest.
   static void OpenWalletTransfer();
 };

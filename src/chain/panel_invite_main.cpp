@@ -71,10 +71,10 @@ void PanelInviteMain::Render() {
   SetGrayscale(btnInvite, all.klipInfo->num_invitation_card <= 0);
   SetVisible(panelLock, !all.isNew);
   SetVisible(panelUnlock, all.isNew);
-  RenderRewardAmounts();
+  RenderPossibleRewards();
 }
 
-void PanelInviteMain::RenderRewardAmounts() {
+void PanelInviteMain::RenderPossibleRewards() {
   const auto& from = *klaytnDashboard->total_reward;
   SetText(txtRewardKlay[kFriends],
           Common::GetI2Text("klay_invite_desc", AmountWithoutUnit(from.invite->klay)));

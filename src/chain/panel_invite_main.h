@@ -24,7 +24,7 @@ class PanelInviteMain : public UI {
   void OnCampaign(const JSONObject& json);
   void OpenRewardSource(int source);
   void OnClickWithdraw();
-  void RenderRewardAmounts();
+  void RenderPossibleRewards();
 };
 
 }  // namespace ostravel

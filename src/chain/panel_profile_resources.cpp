@@ -36,7 +36,7 @@ void PanelProfileResources::Start() {
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
-  AddClick(btnLine, &PanelProfileResources::LinkLineLogin);
+  AddClick(btnLine, &PanelProfileResources::AddLineLoginToAccount);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
                      if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
@@ -81,7 +81,7 @@ void PanelProfileResources::OnClickMint() {
 }
 
 // Links a login of another provider. No button calls this at present.
-void PanelProfileResources::LinkLineLogin() {
+void PanelProfileResources::AddLineLoginToAccount() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",
                        ResponseHandler(this, [this, type](const std::string& token) {

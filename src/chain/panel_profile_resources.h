@@ -29,7 +29,7 @@ class PanelProfileResources : public TokenTab {
   void ShowWalletAddress();
   void OnTab();
   void OnClickMint();
-  void LinkLineLogin();
+  void AddLineLoginToAccount();
   std::pair<int, int> loaded;  // the selected tabs
   Expiry ending;               // of the current day
 };

@@ -92,7 +92,7 @@ void PopupDragoInfo::Render() {
   spineDrago->SetData(dragoData);
   SetText(txtDragoNum, "#" + std::to_string(dragoData->tokenId));
   SetText(txtLevel, "Lv. " + std::to_string(dragoData->level));
-  SetText(txtUpgrade, Nest::FusionText(*dragoData));
+  SetText(txtUpgrade, Nest::FusionLevelText(*dragoData));
   panelDragoInfo->SetData(dragoData);
 }
 

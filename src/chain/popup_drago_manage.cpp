@@ -30,7 +30,7 @@ void PopupDragoManage::Wake() {
 
 void PopupDragoManage::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupDragoManage::ShowAndLoadWallet);
+    ListenSuccess(path, &PopupDragoManage::RefreshWallet);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
@@ -58,7 +58,7 @@ void PopupDragoManage::Start() {
 void PopupDragoManage::Load() {
   Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
-      &PopupDragoManage::ShowAndLoadWallet, &PopupDragoManage::ShowAndLoadWallet, 1);
+      &PopupDragoManage::RefreshWallet, &PopupDragoManage::RefreshWallet, 1);
 }
 
 void PopupDragoManage::LoadNest() {
@@ -74,7 +74,7 @@ void PopupDragoManage::LoadWallet() {
         &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }
 
-void PopupDragoManage::ShowAndLoadWallet() {
+void PopupDragoManage::RefreshWallet() {
   ShowWalletAddress();
   LoadWallet();
 }
@@ -130,8 +130,8 @@ void PopupDragoManage::ShowDragosOutsideNest() {
   lstWalletDrago->Renew(outside);
 }
 
-void PopupDragoManage::AddPlaces(const Ptr<Node>& kind, int count) {
-  for (int i = 0; i < count; i++) kind->Clone(traContent.get())->SetActive(true);
+void PopupDragoManage::AddPlaces(const Ptr<Node>& placeToClone, int count) {
+  for (int i = 0; i < count; i++) placeToClone->Clone(traContent.get())->SetActive(true);
 }
 
 void PopupDragoManage::OpenNestDragoInfo() {

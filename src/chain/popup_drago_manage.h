@@ -24,13 +24,13 @@ class PopupDragoManage : public NestWindow {
   void Load();
   void LoadNest();
   void LoadWallet();
-  void ShowAndLoadWallet();
+  void RefreshWallet();
   void OnNest(const JSONObject& json);
   void OnWallet(const JSONObject& json);
   void ShowWalletAddress();
   void ShowDragosOutsideNest();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
-  void AddPlaces(const Ptr<Node>& kind, int count);
+  void AddPlaces(const Ptr<Node>& placeToClone, int count);
   void OpenNestDragoInfo();
   void OpenWalletDragoInfo();
 };

@@ -63,15 +63,15 @@ void PanelDragoNest::Render() {
 void PanelDragoNest::ShowSelectedDrago() {
   selectIdx = lstDrago->selectedIndex;
   selectDrago = Chosen();
-  if (selectDrago) ShowDrago();
+  if (selectDrago) ShowSelectedDetails();
 }
 
-void PanelDragoNest::ShowDrago() {
+void PanelDragoNest::ShowSelectedDetails() {
   const DragoData& drago = *selectDrago;
   spineDrago->SetData(selectDrago);
   SetText(txtDragoNum, "#" + std::to_string(drago.tokenId));
   SetText(txtLevel, "Lv. " + std::to_string(drago.level));
-  SetText(txtUpgrade, Nest::FusionText(drago));
+  SetText(txtUpgrade, Nest::FusionLevelText(drago));
   auto now = Table::GetDragoLevelData(drago.level),
        next = Table::GetDragoLevelData(drago.level + 1);
   slLevel->SetValue(now && next ? float(drago.xp - now->xp) / float(std::max(1, next->xp - now->xp))

@@ -41,7 +41,7 @@ class PanelDragoNest : public NestTab {
 
  private:
   void ShowSelectedDrago();
-  void ShowDrago();
+  void ShowSelectedDetails();
   void ShowGuards();
   void StartGuarding();
   void StopGuarding();

@@ -98,11 +98,11 @@ void PopupDragoResourceMint::Render() {
   for (auto& drago : dragos)
     if (chosen && drago->_id == chosen->_id && IsResting(*drago)) waits = drago;
   for (auto& place : lstMint)
-    if (!waits || place != FindNextPlace()) place->SetDrago(nullptr);
-  waits ? PutIntoNextPlace(waits) : ClearNextPlace();
+    if (!waits || place != FindFreePlace()) place->SetDrago(nullptr);
+  waits ? PutIntoFreePlace(waits) : DeselectDrago();
 }
 
-Ptr<NodeResourceMint> PopupDragoResourceMint::FindNextPlace() const {
+Ptr<NodeResourceMint> PopupDragoResourceMint::FindFreePlace() const {
   return mintInfo.Count() < lstMint.Count() ? lstMint[mintInfo.Count()] : nullptr;
 }
 
@@ -111,35 +111,35 @@ void PopupDragoResourceMint::ToggleSelectedDrago() {
   auto row = lstDrago->selectedItem;
   auto drago = row ? row->GetData<DragoData>() : nullptr;
   if (!drago) return;
-  if (selectDragoData && selectDragoData->_id == drago->_id) return ClearNextPlace();
+  if (selectDragoData && selectDragoData->_id == drago->_id) return DeselectDrago();
   const bool rests = IsResting(*drago);
-  if (rests && FindNextPlace()) return PutIntoNextPlace(drago);
+  if (rests && FindFreePlace()) return PutIntoFreePlace(drago);
   lstDrago->Unselect();
   Core::ui()->AddErrorToast(rests ? "not_enough_drago_mint_slot" : "invalid_drago_mint");
 }
 
-void PopupDragoResourceMint::PutIntoNextPlace(const Ref<DragoData>& drago) {
-  auto place = FindNextPlace();
-  if (!place || place->IsLock()) return ClearNextPlace();
+void PopupDragoResourceMint::PutIntoFreePlace(const Ref<DragoData>& drago) {
+  auto place = FindFreePlace();
+  if (!place || place->IsLock()) return DeselectDrago();
   place->SetCancelCallback(
-      Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearNextPlace(); }));
+      Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { DeselectDrago(); }));
   place->SetDrago(drago);
   selectDragoData = drago;
-  MarkNextPlace();
+  MarkFreePlace();
 }
 
-void PopupDragoResourceMint::ClearNextPlace() {
+void PopupDragoResourceMint::DeselectDrago() {
   selectDragoData = nullptr;
-  auto place = FindNextPlace();
+  auto place = FindFreePlace();
   if (place && !place->IsLock()) place->SetDrago(nullptr);
   lstDrago->Unselect();
-  MarkNextPlace();
+  MarkFreePlace();
 }
 
 // Only one place at a time shows that it needs a dragon.
-void PopupDragoResourceMint::MarkNextPlace() {
+void PopupDragoResourceMint::MarkFreePlace() {
   for (auto& place : lstMint)
-    SetVisible(place->txtFree, place == FindNextPlace() && !selectDragoData && !dragos.empty());
+    SetVisible(place->txtFree, place == FindFreePlace() && !selectDragoData && !dragos.empty());
 }
 
 // --- a place

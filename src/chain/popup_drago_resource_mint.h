@@ -56,10 +56,10 @@ class PopupDragoResourceMint : public NestWindow {
   void OnDragosAndMints(const JSONObject& json);
   void OnResync() override;  // without a spinner
   void ToggleSelectedDrago();
-  void PutIntoNextPlace(const Ref<DragoData>& drago);  // puts it into the next free place
-  void ClearNextPlace();
-  void MarkNextPlace();
-  Ptr<NodeResourceMint> FindNextPlace() const;
+  void PutIntoFreePlace(const Ref<DragoData>& drago);  // puts it into the next free place
+  void DeselectDrago();
+  void MarkFreePlace();
+  Ptr<NodeResourceMint> FindFreePlace() const;
   bool known = false;  // the list of working dragons has been loaded
   int turn = 0;
 };

@@ -32,7 +32,7 @@ void PopupDsaPledging::Start() {
   BackPopup::Start();
   Listen("s/item/update", &PopupDsaPledging::UpdateOwned);
   SetText(inputAmount, "0");
-  BindNumberField(inputAmount, {this, &PopupDsaPledging::SetAmount});
+  BindNumberField(inputAmount, {this, &PopupDsaPledging::StoreTypedAmount});
   AddClick(btnPlus, [this] { AskToChangePledge(1); });
   AddClick(btnMinus, [this] { AskToChangePledge(-1); });
   AddClick(btnUnpledging, [this] {
@@ -83,7 +83,7 @@ void PopupDsaPledging::UpdateOwned() {
   if (data && data->unpledging > 0) Load();
 }
 
-void PopupDsaPledging::SetAmount(int64_t typed) {
+void PopupDsaPledging::StoreTypedAmount(int64_t typed) {
   amount = int(std::clamp<int64_t>(typed, 0, INT32_MAX));
   SetText(inputAmount, std::to_string(amount));
 }

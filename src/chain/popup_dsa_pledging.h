@@ -30,7 +30,7 @@ class PopupDsaPledging : public BackPopup {
  private:
   void Load();
   void OnInfo(const JSONObject& json);
-  void SetAmount(int64_t typed);
+  void StoreTypedAmount(int64_t typed);
   void AskToChangePledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowOwned();

@@ -140,7 +140,7 @@ bool BFBuildingTile::IsLarge() const { return obj->IsBFBuilding1(); }
 // While the player looks for a new place, all occupied land is shown.
 void BFBuildingTile::SetTile(const Ref<FieldObject>& fo) {
   BuildingTile::SetTile(fo);
-  if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->RefetchTerritory();
+  if (auto move = Core::ui()->Get<PopupMoveKingdom>()) move->goArea->RefetchAllianceTerritory();
 }
 
 BFBuildingTile::Holder BFBuildingTile::GetHolder() const {

@@ -108,7 +108,7 @@ void FieldControl::SetGrid(Vec2 grid) {
 
 // A window that focused on its target may still be closing, so its zoom is ignored.
 void FieldControl::LookAt(Vec3 place) {
-  StopMoving();
+  StopCamera();
   node()->SetScale({Grid::zoom, Grid::zoom, 1});
   if (menu) menu->SetMenuScale();
   SetPos(place * -Grid::zoom);
@@ -128,14 +128,14 @@ void FieldControl::HideMarchMenu() {
 }
 
 void FieldControl::MovePos(Vec3 pos, float time) {
-  StopMoving();
+  StopCamera();
   moving =
       Core::tween()->MoveLocal(node(), pos, time, Handler(this, &FieldControl::UpdateVisibleZones));
   MarkMoving(true, time);
 }
 
 void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync) {
-  StopMoving();
+  StopCamera();
   moving = Core::tween()->MoveLocal(node(), pos, duration);
   zooming = Core::tween()->Scale(node(), {scale, scale, 1}, duration, Handler(this, [this, sync] {
                                    if (sync) UpdateVisibleZones();
@@ -144,7 +144,7 @@ void FieldControl::MoveAndZoom(Vec3 pos, float scale, float duration, bool sync)
   MarkMoving(false, duration);
 }
 
-void FieldControl::StopMoving() {
+void FieldControl::StopCamera() {
   moves_until = 0;
   for (auto* action : {&moving, &zooming})
     if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
@@ -159,7 +159,7 @@ void FieldControl::SetZoom(Vec3 point, float before, float zoom, bool sync) {
 }
 
 void FieldControl::OnDrag() {
-  StopMoving();
+  StopCamera();
   Vec3 pos = node()->position() + Core::input()->direct;
   pos.x = std::clamp(pos.x, DRAG_MIN.x * Grid::zoom, DRAG_MAX.x * Grid::zoom);
   pos.y = std::clamp(pos.y, DRAG_MIN.y * Grid::zoom, DRAG_MAX.y * Grid::zoom);
@@ -170,7 +170,7 @@ void FieldControl::OnZoom() {
   float change = Core::input()->GetZoom();
   float zoom = std::clamp(change * Grid::zoom, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || zoom == Grid::zoom) return;
-  StopMoving();
+  StopCamera();
   SetZoom(Core::input()->GetZoomPosition(), Grid::zoom, zoom, true);
   RefreshMap();
   pinched = true;

@@ -50,7 +50,7 @@ class FieldControl : public Page {
   // The view moves by itself for so many seconds: keeps the frame rate high, and loads the zones
   // along the way.
   void MarkMoving(bool load_zones, float seconds);
-  void StopMoving();
+  void StopCamera();
   void StoreZoom();
   Ref<TweenAction> moving, zooming;
   bool pinched = false;  // the zoom has changed since it was saved

@@ -69,11 +69,11 @@ void LeaveClosedWorld(const Json& push) {
 
 // Adds the bookmark here, since the window may be closed before the reply comes.
 void StoreBookmark(const Json&, const Ref<cRequest>& request) {
-  if (request) PopupBookmarkAdd::StoreBookmark(Read<BookmarkData>(request->param));
+  if (request) PopupBookmarkAdd::AddBookmarkToState(Read<BookmarkData>(request->param));
 }
 
 void DeleteBookmark(const Json&, const Ref<cRequest>& request) {
-  if (request) PopupBookmarkAdd::DeleteBookmark(ReadList<int>(request->param["loc"]));
+  if (request) PopupBookmarkAdd::RemoveBookmarkFromState(ReadList<int>(request->param["loc"]));
 }
 
 void ShowInvasionError(const OnRefusal::Refused& refused) {
@@ -82,7 +82,7 @@ void ShowInvasionError(const OnRefusal::Refused& refused) {
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
 }
 
-void ShowCell(const ShowCellRequested& place) {
+void CenterMapOnCell(const ShowCellRequested& place) {
   const Vec2 cell = Grid::ClampToMap(place.cell);
   if (auto map = FieldControl::instance)
     map->SetGrid(cell);
@@ -90,13 +90,13 @@ void ShowCell(const ShowCellRequested& place) {
     Grid::SetCenter(int(cell.x), int(cell.y));
 }
 
-void ReturnHome(const ShowHomeRequested&) {
+void ReturnToHomeWorld(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
 const On<KingdomEntered> entered{FollowCastleIfMoved};
-const On<ShowCellRequested> sought{ShowCell};
-const On<ShowHomeRequested> home{ReturnHome};
+const On<ShowCellRequested> sought{CenterMapOnCell};
+const On<ShowHomeRequested> home{ReturnToHomeWorld};
 
 const OnPush pushes[]{{"/field/object/update", OpenMapAtMovedCastle},
                       {"/world/close", LeaveClosedWorld, PushChannel::map}};

@@ -49,7 +49,7 @@ void FieldMenu::Start() {
   Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
-  EveryFrame(Handler(this, &FieldMenu::FollowMarch));
+  EveryFrame(Handler(this, &FieldMenu::CenterMapOnMarch));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
     if (fo && fo->param["shield"]) UpdateButtons();
@@ -95,7 +95,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
   HideShownTerritory();
   mo = m;
   fo = nullptr;
-  march = m->GetFigures();
+  march = m->GetOrAddFigures();
   following = bool(march);
   if (march) node()->SetPosition(march->position());
   menus = MenuRules::ButtonsFor(*m);
@@ -211,7 +211,7 @@ void FieldMenu::HideFor(const std::string& id) {
 }
 
 // Keeps the view on a march, even while something hides the menu.
-void FieldMenu::FollowMarch() {
+void FieldMenu::CenterMapOnMarch() {
   if (node()->active() && application::BackPressed() && FindAllActive<Popup>().empty())
     return Hide();
   if (!march) {

@@ -64,7 +64,7 @@ class FieldMenu : public UI {
   void PlaceHeader();
   void ShowRulerButtons();
   void HideShownTerritory();
-  void FollowMarch();
+  void CenterMapOnMarch();
   void UpdateButtons();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);

@@ -47,11 +47,11 @@ Handler SpeedUpOnYes(int crystals, const std::string& moId) {
   return Handler::Detached([=] { APIService::MarchBoost(moId).WithShownPrice(crystals); });
 }
 
-// Healing time of a troop in seconds.
-float HealTime(const NeedsItems& troop) {
-  auto row = Table::GetTroopByCode(troop.code);
+// Seconds for all these troops together.
+float HealTime(const NeedsItems& troops) {
+  auto row = Table::GetTroopByCode(troops.code);
   float faster = Data()->ApplyBoost(Consts::AbilityCode::healing_time_reduced, 1);
-  return row && faster > 0 ? row->heal_time * float(troop.amount) / faster : 0;
+  return row && faster > 0 ? row->heal_time * float(troops.amount) / faster : 0;
 }
 
 bool HasTaskCode(const std::string& taskId, int code) {

@@ -81,7 +81,7 @@ void PanelArea::Render() {
   SetVisible(btnReturn, distance > kNear && !data->isVisitWorld);
 }
 
-int PanelArea::DistanceColor(int cells) {
+int PanelArea::DistanceRgb(int cells) {
   static constexpr std::pair<int, int> kBands[] = {
       {10, 0xFFFFFF}, {100, 0x54FF00}, {200, 0xF6FF00}, {500, 0xFF7800}};
   for (auto [below, color] : kBands)
@@ -91,7 +91,7 @@ int PanelArea::DistanceColor(int cells) {
 
 std::string PanelArea::ColoredDistance(int cells, const char* textKey) {
   char color[8];
-  std::snprintf(color, sizeof color, "%06X", unsigned(DistanceColor(cells)) & 0xFFFFFF);
+  std::snprintf(color, sizeof color, "%06X", unsigned(DistanceRgb(cells)) & 0xFFFFFF);
   const std::string way = Common::ConvertCommaNumber(cells);
   return std::string("<color=#") + color + ">" + (textKey ? Common::GetI2Text(textKey, way) : way) +
          "</color>";

@@ -23,7 +23,7 @@ class PanelArea : public UI {
   void Render() override;
 
   // From white for near to red for far. Also used for bookmarks.
-  static int DistanceColor(int cells);
+  static int DistanceRgb(int cells);
   static std::string ColoredDistance(int cells, const char* textKey = nullptr);
 };
 

@@ -69,7 +69,7 @@ void NodeBookmark::Render() {
                            " X:" + std::to_string(data->loc.Get(1)) +
                            " Y:" + std::to_string(data->loc.Get(2)));
   SetText(txtDistance, PanelArea::ColoredDistance(distance, "bookmark_distance"));
-  SetColor(imgLocation, PanelArea::DistanceColor(distance));
+  SetColor(imgLocation, PanelArea::DistanceRgb(distance));
   const bool sameWorld = data->loc.Get(0) == kingdom.loc.Get(0);
   SetVisible(txtDistance, sameWorld);
   SetVisible(imgLocation, sameWorld);
@@ -86,7 +86,7 @@ bool NodeBookmark::Filter(const std::any& mark) {
 }
 
 void NodeBookmark::Go() {
-  if (WorldChange::ShowObject(data->loc)) node()->HereOrAbove<Popup>()->Close();
+  if (WorldChange::GoToObject(data->loc)) node()->HereOrAbove<Popup>()->Close();
 }
 
 void NodeBookmark::Remove() {
@@ -139,12 +139,12 @@ void PanelBookmark::FilterRows() { lstBookmark->Filter(type); }
 
 // --- a new bookmark
 
-void PopupBookmarkAdd::StoreBookmark(const Ref<BookmarkData>& mark) {
-  DeleteBookmark(mark->loc);
+void PopupBookmarkAdd::AddBookmarkToState(const Ref<BookmarkData>& mark) {
+  RemoveBookmarkFromState(mark->loc);
   Bookmarks().Add(mark);
 }
 
-void PopupBookmarkAdd::DeleteBookmark(const List<int>& loc) {
+void PopupBookmarkAdd::RemoveBookmarkFromState(const List<int>& loc) {
   std::erase_if(Bookmarks(), [&](const auto& mark) { return mark->loc == loc; });
 }
 
@@ -204,7 +204,7 @@ void PopupBookmarkAdd::Add() {
 }
 
 void PopupBookmarkAdd::OnBookmarkAdd() {
-  StoreBookmark(data);
+  AddBookmarkToState(data);
   handler();
   Hide();
 }

@@ -59,8 +59,8 @@ class PopupBookmarkAdd : public BackPopup {
   Ref<BookmarkData> data;  // the new bookmark, until its reply comes
 
   // Saves a bookmark, replacing an earlier one for the same cell.
-  static void StoreBookmark(const Ref<BookmarkData>& mark);
-  static void DeleteBookmark(const List<int>& loc);
+  static void AddBookmarkToState(const Ref<BookmarkData>& mark);
+  static void RemoveBookmarkFromState(const List<int>& loc);
   void Set(const Ref<FieldObject>& o, Handler h);
   void SetType(int mark);
   void Add();

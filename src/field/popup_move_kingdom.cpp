@@ -55,13 +55,13 @@ void PanelMove::Start() {
   // The alliance's land may change while the player looks for a place.
   for (const char* news : {"s/shrine/siege", "s/shrine/siege/first", "s/alliance/building/update",
                            "s/alliance/build/destroyed"})
-    Listen(news, &PanelMove::RefetchTerritory);
+    Listen(news, &PanelMove::RefetchAllianceTerritory);
   opened = Grid::center;
   awaitsShrines = !Worlds::IsCastleOut();
-  FetchTerritory(waits);
+  FetchAllianceTerritory(waits);
 }
 
-void PanelMove::FetchTerritory(const Ptr<Node>& area) {
+void PanelMove::FetchAllianceTerritory(const Ptr<Node>& area) {
   auto data = Data();
   if (Worlds::IsCastleOut())
     return Query(area, APIService::BFBuildingList, &PanelMove::OnTerritoryBuildings, 1);

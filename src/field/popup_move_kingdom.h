@@ -26,11 +26,12 @@ class PanelMove : public UI {
   bool IsAllowed(int x, int y) const;
   bool IsOutOfRange() const;  // for the lord's skill, which has a limited range
   bool IsMovable() const;
-  void RefetchTerritory() { FetchTerritory(nullptr); }  // a building on the map has changed
+  // Called when a building on the map has changed.
+  void RefetchAllianceTerritory() { FetchAllianceTerritory(nullptr); }
   void Start() override;
 
  private:
-  void FetchTerritory(const Ptr<Node>& area);
+  void FetchAllianceTerritory(const Ptr<Node>& area);
   // A square of alliance land.
   struct Land {
     int left, bottom, side;

@@ -53,19 +53,19 @@ void PopupSearch::SetInfo(int positionCode) {
 }
 
 void PopupSearch::Start() {
-  Listen("s/boost/update", &PopupSearch::UpdateRangeLevels);
+  Listen("s/boost/update", &PopupSearch::UpdateUnlockedRanges);
   AddClick(btnSearching, &PopupSearch::OnClickSearch);
   for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
     AddClick(lstNodeSearchTarget[i]->node(), [this, i] { OnClickTarget(i); });
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i)
     AddClick(lstNodeSearchTime[i]->node(), [this, i] { OnClickTime(i); });
   OnClickTarget(0);
-  UpdateRangeLevels();
+  UpdateUnlockedRanges();
   KingdomFocusPopup::Start();
 }
 
 // The watchtower may be upgraded meanwhile.
-void PopupSearch::UpdateRangeLevels() {
+void PopupSearch::UpdateUnlockedRanges() {
   const int most = GetMaxRangeLevel(), highest = std::min(most, lstNodeSearchTime.Count());
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetData(i + 1);
   SetButtonInteractive(btnSearching, most > 0);

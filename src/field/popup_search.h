@@ -37,7 +37,7 @@ class PopupSearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void UpdateRangeLevels();
+  void UpdateUnlockedRanges();
   void OnSearchResult();
 };
 

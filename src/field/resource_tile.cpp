@@ -51,16 +51,16 @@ std::string SoundOf(int code) {
 
 void ResourceTile::SetCode(int code) {
   if (imgTile) imgTile->SetSprite(Core::res()->GetFieldObjectSpr(PictureCodeOf(code)));
-  ShowEmptyField(true);
+  ShowPictureOrFigure(true);
 }
 
-void ResourceTile::ShowEmptyField(bool flag) {
-  SetVisible(imgTile, flag);
-  SetVisible(spineTile, !flag);
+void ResourceTile::ShowPictureOrFigure(bool picture) {
+  SetVisible(imgTile, picture);
+  SetVisible(spineTile, !picture);
 }
 
 void ResourceTile::PlayFigure(const std::string& movement) {
-  ShowEmptyField(false);
+  ShowPictureOrFigure(false);
   spineTile->Play(movement);
 }
 
@@ -92,7 +92,7 @@ void ResourceTile::Render() {
   } else if (alliance) {
     PlayFigure("empty");
   } else {
-    ShowEmptyField(true);
+    ShowPictureOrFigure(true);
   }
   auto row = Table::GetFieldObjectByCode(obj->code, obj->level);
   const float left =

@@ -51,7 +51,7 @@ class ResourceTile : public LabelTile {
   bool IsOwn() const;  // the player's troops gather there
   bool IsFull() const;
   void PlayFigure(const std::string& movement);  // animates the workers
-  void ShowEmptyField(bool flag);
+  void ShowPictureOrFigure(bool picture);
   void ShowDetails();
   bool isSpineLoaded = false;
   bool isSelected = false;

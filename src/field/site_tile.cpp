@@ -153,7 +153,7 @@ void SiteTile::ShowTime() {
     return SetText(txtCalc, Common::GetI2Text("cvc_calculating") + dots);
   }
   if (!shield) return;
-  if (!safe) return ShowAttackTime();
+  if (!safe) return ShowSiegeTimeLeft();
   const int64_t protection = Data()->GetRemainSec(startedSiege);
   // 0 while the site is just about to open.
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
@@ -162,7 +162,7 @@ void SiteTile::ShowTime() {
   barStateTime->SetValue(ShieldStatus::ElapsedProtectionShare(shield, left));
 }
 
-void SiteTile::ShowAttackTime() {
+void SiteTile::ShowSiegeTimeLeft() {
   const bool ours = obj->param["siege"] && IsHeldByUs();
   ShowStateText(ours ? "Occupied" : "siege", Left("ended"), ours);
   SetTextColor(txtStateTime, ours ? Common::GetAllianceColor() : kAlarm);
@@ -198,7 +198,7 @@ int ParliamentTile::HolderColor() const {
   return IsHeldByUs() ? Common::GetAllianceColor() : kAlarm;
 }
 
-void ParliamentTile::ShowAttackTime() {
+void ParliamentTile::ShowSiegeTimeLeft() {
   ShowStateText("siege", obj->param["shield"]["ended"] ? Left("ended") : ShieldStatus::kLongest,
                 false);
 }

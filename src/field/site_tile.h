@@ -39,7 +39,7 @@ class SiteTile : public LabelTile {
   virtual void PlayIdleAnimation() { spineTile->Play("animation"); }
   virtual bool IsHeldByUs() const;
   virtual int HolderColor() const { return 0xFFFFFF; }
-  virtual void ShowAttackTime();  // while the site can be attacked
+  virtual void ShowSiegeTimeLeft();  // while the site can be attacked
   void ShowStateText(const std::string& key, int64_t left, bool calm);
   int64_t Left(const char* when) const;  // seconds until a date of its protection; 0 without one
 
@@ -63,7 +63,7 @@ class ParliamentTile : public SiteTile {
   std::string Skeleton(int code) const override;
   std::string Ambience() const override { return "osv_ambiance_council"; }
   int HolderColor() const override;
-  void ShowAttackTime() override;
+  void ShowSiegeTimeLeft() override;
 };
 
 class GateTile : public SiteTile {

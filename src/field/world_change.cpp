@@ -114,7 +114,7 @@ bool WorldChange::Show(const List<int>& loc) {
   return true;
 }
 
-bool WorldChange::ShowObject(const List<int>& loc) {
+bool WorldChange::GoToObject(const List<int>& loc) {
   if (!Show(loc)) return false;
   ToastIfGone({float(loc[1]), float(loc[2])});
   return true;

@@ -18,7 +18,7 @@ class WorldChange {
   // inside, or a war that is over.
   static bool Show(const List<int>& loc);
   // Like `Show`, and tells the player if the object there is gone.
-  static bool ShowObject(const List<int>& loc);
+  static bool GoToObject(const List<int>& loc);
   static int Home();  // the castle's world
   // Handles a lost reply to entering or leaving a war: if the castle is no longer in the world
   // `before`, opens the map there.

@@ -81,7 +81,7 @@ void Ground::Paint(Painter& painter) {
     if (parts[i]) painter.Sprite(*parts[i], PlaceOf(i));
   auto data = Data();
   if (Worlds::IsWarInView() && !data->isVisitWorld && data->kingdom->loc.Count() > 2)
-    DarkenOtherBlocks(painter);
+    DarkenAllButHomeBlock(painter);
 }
 
 void Ground::PrefetchPictures() const {
@@ -96,7 +96,7 @@ void Ground::PrefetchPictures() const {
   }
 }
 
-void Ground::DarkenOtherBlocks(Painter& painter) const {
+void Ground::DarkenAllButHomeBlock(Painter& painter) const {
   constexpr int kBlock = 400;  // cells a side
   const Color shade{0, 0, 0, 0.45f};
   const List<int>& home = Data()->kingdom->loc;

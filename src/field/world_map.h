@@ -39,7 +39,7 @@ class Ground : public WorldSprite {
 
  private:
   Rect PlaceOf(int part) const;
-  void DarkenOtherBlocks(Painter& painter) const;
+  void DarkenAllButHomeBlock(Painter& painter) const;
   List<Ref<Sprite>> parts;
 };
 

@@ -180,27 +180,26 @@ void BuildingBubble::OpenChestWindow() {
 void BuildingBubble::OpenWall() { CityWindow::Open("PopupWall", on.positionCode); }
 void BuildingBubble::OpenCaravan() { CityWindow::Open("PopupCaravan", on.positionCode); }
 
-bool BuildingBubble::ClaimUnlessInLesson(const char* sound) {
+void BuildingBubble::ClaimTask(const char* sound, void (TutorialTask::*claimInLesson)()) {
   // All barracks share the same recruits, so their bubbles wait, too.
   for (auto& other : FindAllActive<objBuilding>())
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
       other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);
-  if (InLesson<TutorialTask>()) return false;
-  APIService::TaskClaim(on.positionCode);
-  return true;
+  if (auto lesson = InLesson<TutorialTask>()) {
+    ((*lesson).*claimInLesson)();
+    on.OnTaskClaimedResearch();
+  } else {
+    APIService::TaskClaim(on.positionCode);
+  }
 }
 
 void BuildingBubble::ClaimResearch() {
-  if (ClaimUnlessInLesson("osv_effect_research_done")) return;
-  InLesson<TutorialTask>()->TaskClaimedResearch();
-  on.OnTaskClaimedResearch();
+  ClaimTask("osv_effect_research_done", &TutorialTask::TaskClaimedResearch);
 }
 
 void BuildingBubble::ClaimTroops() {
-  if (ClaimUnlessInLesson("osv_effect_training_done")) return;
-  InLesson<TutorialTask>()->TrainTaskClaim();
-  on.OnTaskClaimedResearch();
+  ClaimTask("osv_effect_training_done", &TutorialTask::TrainTaskClaim);
 }
 
 void BuildingBubble::ClaimHealedOrOpenHospital() {

@@ -9,6 +9,7 @@
 namespace ostravel {
 
 class objBuilding;
+class TutorialTask;
 
 class BuildingBubble {
  public:
@@ -45,7 +46,8 @@ class BuildingBubble {
   enum class Hospital { kRests, kFull, kDone };
   Hospital HospitalState() const;
   static int HealedBatchCount(const Buildings& hospital);
-  bool ClaimUnlessInLesson(const char* sound);  // a lesson claims without the server
+  // A lesson claims without the server.
+  void ClaimTask(const char* sound, void (TutorialTask::*claimInLesson)());
 
   objBuilding& on;
   bool drawn = false, drawnFull = false;

@@ -112,7 +112,7 @@ void PopupBuildingInfo::SetInfo(int positionCode) {
 }
 
 void PopupBuildingInfo::Start() {
-  ListenSuccess("/kingdom/building/demolish", &PopupBuildingInfo::OnDemolish);
+  ListenSuccess("/kingdom/building/demolish", &PopupBuildingInfo::CloseIfDemolished);
   KingdomFocusPopup::Start();
   if (!GetBuilding() || lstItem->items.empty()) return;
   // Scrolls to the current level.
@@ -133,7 +133,7 @@ void PopupBuildingInfo::Render() {
     Core::res()->Instant<NodeHead>(goHeadList)->SetData(ability);
 }
 
-void PopupBuildingInfo::OnDemolish(const JSONObject& json) {
+void PopupBuildingInfo::CloseIfDemolished(const JSONObject& json) {
   if (json["position"].Int() == position) Hide();
 }
 

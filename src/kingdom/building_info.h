@@ -48,8 +48,8 @@ class PopupBuildingInfo : public KingdomFocusPopup {
   void OnResync() override { GetBuilding() ? SetInfo(position) : Close(); }
 
  private:
-  void ShowBuilding() override { SetInfo(position); }
-  void OnDemolish(const JSONObject& json);
+  void UpdateBuildingInfo() override { SetInfo(position); }
+  void CloseIfDemolished(const JSONObject& json);
 };
 
 struct BuildingLevelInfo : Record {

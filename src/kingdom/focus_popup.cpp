@@ -34,19 +34,20 @@ void KingdomFocusPopup::Wake() {
 }
 
 void KingdomFocusPopup::Start() {
-  Listen("s/building/update", &KingdomFocusPopup::ShowBuildingIfChanged);
+  Listen("s/building/update", &KingdomFocusPopup::UpdateInfoIfBuildingChanged);
   if (auto city = KingdomControl::instance) city->Focus(position);
   Render();
 }
 
 // An upgrade may end while the window is open.
-void KingdomFocusPopup::ShowBuildingIfChanged() {
+void KingdomFocusPopup::UpdateInfoIfBuildingChanged() {
   auto now = GetBuilding();
   auto shown = buildingInfo ? buildingInfo->mBuilding : nullptr;
-  if (now && shown && (now->level != shown->level || now->state != shown->state)) ShowBuilding();
+  if (now && shown && (now->level != shown->level || now->state != shown->state))
+    UpdateBuildingInfo();
 }
 
-void KingdomFocusPopup::ShowBuilding() { buildingInfo->SetInfo(position, false); }
+void KingdomFocusPopup::UpdateBuildingInfo() { buildingInfo->SetInfo(position, false); }
 
 void KingdomFocusPopup::Hide() {
   if (node()->destroyed()) return;

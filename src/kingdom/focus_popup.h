@@ -24,10 +24,10 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
 
  protected:
   void ClaimFinished();  // claims finished troops or research first, which would block the window
-  virtual void ShowBuilding();
+  virtual void UpdateBuildingInfo();
 
  private:
-  void ShowBuildingIfChanged();
+  void UpdateInfoIfBuildingChanged();
 };
 
 }  // namespace ostravel

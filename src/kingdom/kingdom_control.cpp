@@ -144,7 +144,7 @@ Sequence KingdomControl::ScrollToUnlockedLand(Ptr<Node> land) {
   co_await Until(idle);
   Vec2 target = -land->position().xy() * zoomScale;
   Correction(target);
-  StopMoving();
+  StopCamera();
   moving = Core::tween()->MoveLocal(node(), target, 0.8f);
 }
 
@@ -267,12 +267,12 @@ void KingdomControl::FitToScreen() {
   const float before = std::exchange(zoomScale, std::max(chosenZoom, ZoomToFill(CENTER)));
   originZoomScale = zoomScale;
   if (focused) return Focus(focusedAt);
-  if (std::exchange(returning, false)) StopMoving();
+  if (std::exchange(returning, false)) StopCamera();
   SetZoom({}, before, zoomScale, true);
 }
 
 void KingdomControl::OnDrag() {
-  if (!returning) StopMoving();
+  if (!returning) StopCamera();
   SetPos(node()->position().xy() + Core::input()->GetDrag().xy(), true);
 }
 
@@ -352,7 +352,7 @@ void KingdomControl::Unfocus(bool showMenu) {
   if (!std::exchange(focused, false) && !showMenu) return;  // the view is back already
   ShowMainScreen(true);
   if (showMenu) {
-    StopMoving();
+    StopCamera();
     return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
   }
   returning = true;
@@ -373,21 +373,21 @@ void KingdomControl::ShowMainScreen(bool show) {
   fading = Core::tween()->Alpha(page, page->GetOrAdd<Group>()->alpha(), show ? 1 : 0, 0.15f);
 }
 
-void KingdomControl::StopMoving() {
+void KingdomControl::StopCamera() {
   for (auto* action : {&moving, &zooming})
     if (*action) Core::tween()->Remove(std::exchange(*action, nullptr));
 }
 
 // Finishes the camera's movement at once if the player goes on tapping.
 void KingdomControl::StopCameraOrFinishReturn() {
-  StopMoving();
+  StopCamera();
   if (!std::exchange(returning, false)) return;
   node()->SetPosition(originPos);
   SetZoom({}, originZoomScale, originZoomScale, true);
 }
 
 void KingdomControl::MoveAndZoom(Vec2 position, float scale, float duration, bool correction) {
-  StopMoving();
+  StopCamera();
   moving = Core::tween()->MoveLocal(node(), position, duration,
                                     Handler(this, [this, position, correction] {
                                       returning = false;

@@ -61,7 +61,7 @@ class KingdomControl : public Page {
   void ShowBuildings();
   void SetCenter();
   void FitToScreen();
-  void StopMoving();
+  void StopCamera();
   void StopCameraOrFinishReturn();
   Sequence ScrollToUnlockedLand(Ptr<Node> land);
   void ShowMainScreen(bool show);

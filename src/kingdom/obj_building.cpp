@@ -36,7 +36,7 @@ FIELDS(objBuilding, UI, imgBuildWall_Back, imgBuildWall_Front, imgBuilding, imgH
 
 namespace {
 
-void ShowPicture(const Ptr<Image>& image, const std::string& path) {
+void SetPictureWithSize(const Ptr<Image>& image, const std::string& path) {
   CityArt::SetSpriteWithSize(image, Core::res()->Get<Sprite>(path));
 }
 
@@ -74,7 +74,7 @@ void objBuilding::Start() {
   Listen("/kingdom/hospital/recover", &objBuilding::OnRecover);
   Listen("/kingdom/resource/harvest", &objBuilding::OnHarvest);
   ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
-  if (!buildingInfo) ShowPicture(imgBuilding, "Image/kingdom/plot_empty");
+  if (!buildingInfo) SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
   if (auto lesson = InLesson<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
@@ -97,7 +97,7 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
     taskData = nullptr;
     SetVisible(objBuildingAni, false);
     imgBuilding->SetAlpha(1);
-    ShowPicture(imgBuilding, "Image/kingdom/plot_empty");
+    SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
     SetVisible(imgHarvestBg, false);
     SetVisible(objState, false);
     DrawSite();
@@ -140,7 +140,7 @@ void objBuilding::Draw() {
   int code = buildingInfo->code;
   std::string name =
       std::to_string(code) + "_" + std::to_string(CityArt::StyleOf(buildingInfo->level));
-  ShowPicture(imgBuilding, "Image/kingdom/" + name);
+  SetPictureWithSize(imgBuilding, "Image/kingdom/" + name);
   // An animated figure shows the whole building; the still picture below it only takes taps.
   const BuildingKind& kind = Kind();
   bool moves = kind.body == BuildingKind::kMoves;
@@ -182,7 +182,7 @@ void objBuilding::DrawSite() {
                              Core::res()->GetBuildWallSprite(buildingInfo->code));
   imgBuildWall_Front->node()->SetPosition(kind.scaffold);
   UI::SetScale(imgBuildWall_Front->node(), kind.scaffoldSize);
-  if (kind.outside) ShowPicture(imgBuildWall_Back, "Image/kingdom/build_type01_2");
+  if (kind.outside) SetPictureWithSize(imgBuildWall_Back, "Image/kingdom/build_type01_2");
   SetVisible(imgBuildWall_Back, kind.outside);
 }
 

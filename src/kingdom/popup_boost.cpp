@@ -127,10 +127,10 @@ void PopupBoost::Start() {
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
   Listen("s/boost/update", &PopupBoost::OnBonuses);
-  Listen("s/item/update", &PopupBoost::ShowItems);  // marches bring some home
+  Listen("s/item/update", &PopupBoost::ShowSpeedUpItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
-  Query(lstView->node(), APIService::ItemList, &PopupBoost::ShowItems);
+  Query(lstView->node(), APIService::ItemList, &PopupBoost::ShowSpeedUpItems);
 }
 
 void PopupBoost::Use(int item, int amount, bool isBuy) {
@@ -242,7 +242,7 @@ void PopupBoost::Tick() {
   SetText(txtTime, Common::ConvertSecToTimeString(remainSec));
 }
 
-void PopupBoost::ShowItems() {
+void PopupBoost::ShowSpeedUpItems() {
   if (mTaskData) lstView->Renew(Data()->GetSpeedItemList(mTaskData->code));
 }
 
@@ -259,7 +259,7 @@ void PopupBoost::OnSpeedUp(const JSONObject& json) {
   auto task = Read<TaskData>(json["task"]);
   if (!task) return;
   SetTask(task);
-  ShowItems();
+  ShowSpeedUpItems();
 }
 
 void PopupBoost::OnHealSpeedUp(const JSONObject& json) {
@@ -267,7 +267,7 @@ void PopupBoost::OnHealSpeedUp(const JSONObject& json) {
   if (reply->wounded.empty()) return Hide();
   SetHospitalInfo(reply->wounded,
                   reply->healStartTime ? reply->healStartTime : Healing::HealStart());
-  ShowItems();
+  ShowSpeedUpItems();
 }
 
 // Changes of other tasks don't affect the rows and the typed amounts.
@@ -275,7 +275,7 @@ void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
   const std::string changed = json["_id"].Str();
   if (IsHealing() || (mTaskData && !changed.empty() && changed != mTaskData->_id)) return;
   SetInfo(mPositionCode);
-  if (!node()->destroyed()) ShowItems();
+  if (!node()->destroyed()) ShowSpeedUpItems();
 }
 
 // The hospital has started its next batch.

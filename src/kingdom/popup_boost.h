@@ -61,7 +61,7 @@ class PopupBoost : public BackPopup, public CityWindow {
  private:
   bool IsHealing() const;
   void SetTask(const Ref<TaskData>& task);
-  void ShowItems();
+  void ShowSpeedUpItems();
   void Tick();
   void OnClickCancel();
   void OnResync() override;

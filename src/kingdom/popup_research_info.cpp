@@ -51,11 +51,11 @@ void PopupResearchInfo::GetResearchInfo() {
   mData = data->GetResearchInfo(researchCode);
   mResearchJDData = Table::GetResearchInfo(researchCode, mData->level);
   mResearchTaskData = data->GetResearchTask();
-  if (IsMine()) totalTaskTime = float(mResearchTaskData->time);
+  if (IsRunning()) totalTaskTime = float(mResearchTaskData->time);
   Render();
 }
 
-bool PopupResearchInfo::IsMine() const {
+bool PopupResearchInfo::IsRunning() const {
   return mResearchTaskData && mResearchTaskData->param["researchCode"].Int() == researchCode;
 }
 
@@ -91,7 +91,7 @@ void PopupResearchInfo::RenderState() {
                                    : Common::GetI2Text(full       ? "research_max_level"
                                                        : learning ? "research_in_learning"
                                                                   : "research_condition"));
-  SetVisible(objPanelTime, learning && IsMine());
+  SetVisible(objPanelTime, learning && IsRunning());
   SetVisible(objPanelMaxLevel, full);
   SetVisible(objPanelSkill, missing);
   SetVisible(objAction, !full && !learning && !missing);
@@ -148,7 +148,7 @@ void PopupResearchInfo::RenderNeeds() {
 }
 
 void PopupResearchInfo::UpdateCountdown() {
-  if (!mData || mData->status != Status::in_learning || !IsMine()) return;
+  if (!mData || mData->status != Status::in_learning || !IsRunning()) return;
   const int64_t left = Data()->GetRemainSec(mResearchTaskData->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
   SetText(txtTime, left < 1

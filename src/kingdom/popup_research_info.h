@@ -37,7 +37,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
 
  private:
   void GetResearchInfo();
-  bool IsMine() const;  // the running research is this one
+  bool IsRunning() const;  // the running research is this one
   Ref<NeedsResearch> FirstMissingResearch() const;
   std::string MissingBuilding() const;  // name and level of a missing building
   void RenderState();

@@ -94,7 +94,7 @@ void ToastAlarm(const Json& alarms) {
 
 // Music for every scene during an attack: battle music when the player is attacked, the map's when
 // he attacks.
-std::string AttackMusic() {
+std::string MusicIfAttackedOrAttacking() {
   auto data = Data();
   if (!data || !data->alarms) return "";
   if (data->alarms->beep["attack"].Bool()) return "osv_bgm_battle";
@@ -105,7 +105,7 @@ std::string AttackMusic() {
   });
   return attacks ? "osv_bgm_field" : "";
 }
-const bool music = (SoundManager::urgentBgm = AttackMusic, true);
+const bool music = (SoundManager::urgentBgm = MusicIfAttackedOrAttacking, true);
 const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
 const OnPush pushes[]{{"/alarm/update", ToastAlarm}};

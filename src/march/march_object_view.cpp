@@ -79,7 +79,7 @@ Ptr<MarchView> MarchObject::GetView() {
   return view;
 }
 
-Ptr<Node> MarchObject::GetFigures() {
+Ptr<Node> MarchObject::GetOrAddFigures() {
   auto figures = GetView();
   return figures ? figures->node() : nullptr;
 }

@@ -104,7 +104,7 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
       for (auto& figure : TroopFigures()) {
         size_t line = 0;
         while (line + 1 < rows.size() && !inLine(figure, line)) line++;
-        DressFigure(figure, *rows[line], rf);
+        DressFigure(figure, *rows[line], rf != -1);
       }
   }
   dragoAttribute = -1;
@@ -115,10 +115,11 @@ void MarchTroop::SetTroops(const Ref<MarchObject>& data, int rf) {
   if (IsShowDrago()) drago->Load("drago", GetDragoCode(), 1, "default");
 }
 
-void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int facing) {
+void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row,
+                             bool mayHaveWings) {
   const std::string code = GetTroopsCode(row);
   figure->Load("troops", code, 1, "default");
-  if (facing == -1 || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
+  if (!mayHaveWings || (code != "Infantry_t6_1" && code != "archer_t6_2")) return;
   // The best troops have wings, drawn behind the figure, or in front of it if it walks away from
   // the viewer.
   Node* object = Node::Create("wings", troops.get());

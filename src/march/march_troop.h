@@ -29,7 +29,7 @@ class MarchTroop : public Component {
 
  private:
   const List<Ptr<SpineObject>>& TroopFigures();
-  void DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, int facing);
+  void DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row, bool mayHaveWings);
   List<Ptr<SpineObject>> objs, wings;
   int order = 0;
 };

@@ -42,7 +42,7 @@ std::string Tagged(const Ref<AllianceData>& alliance, const std::string& name) {
 std::string HolderAndSite(const Ref<AllianceData>& holder, const std::string& site) {
   return holder ? "[" + holder->tag + "] " + site : site;
 }
-bool IsSame(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
+bool IsSameId(const std::string& a, const std::string& b) { return !a.empty() && a == b; }
 
 }  // namespace
 
@@ -67,7 +67,7 @@ void NodeAllyBattle::SetData(const Ref<Record>& record) {
 bool NodeAllyBattle::IsOurs() const {
   auto me = Data()->kingdom;
   if (data->isBF && data->leaderKingdom && data->leaderKingdom->worldId == me->worldId) return true;
-  return data->fromAlliance && IsSame(data->fromAlliance->_id, me->allianceId);
+  return data->fromAlliance && IsSameId(data->fromAlliance->_id, me->allianceId);
 }
 
 void NodeAllyBattle::Render() {
@@ -249,7 +249,7 @@ void NodeAllyBattle::AnimateWalker() {
 void NodeAllyBattle::ShowBattleInfo() {
   if (isInPopup || !data) return;
   const auto& own = Data()->kingdom->allianceId;
-  if (!data->fromAlliance || !IsSame(data->fromAlliance->_id, own)) return OnClickLocFrom();
+  if (!data->fromAlliance || !IsSameId(data->fromAlliance->_id, own)) return OnClickLocFrom();
   if (auto info = Core::ui()->Open<PopupAllyBattleInfo>()) info->SetInfo(data->_id);
 }
 

@@ -272,7 +272,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   else if (target != obj)
     SetTargetAndFocusMap(target);
   march = json;
-  wasFriendly = IsFriendly();
+  wasFriendly = IsTargetFriendly();
   // The current holder decides whether to help or to attack. A gathering march never becomes an
   // attack by mistake.
   if (marchType == -1 || !IsField(*obj)) marchType = json["marchType"].Int();
@@ -337,14 +337,14 @@ void PopupFieldMarch::CheckTarget() {
     return Close();
   }
   // The target's owner has joined or left the player's alliance.
-  const bool turned = IsFriendly() != wasFriendly;
+  const bool turned = IsTargetFriendly() != wasFriendly;
   // The target may be gone, or only out of view.
   if (turned || (wasOnMap && !Grid::HasMap(obj))) FetchMarchInfo();
 }
 
 // --- drawing
 
-bool PopupFieldMarch::IsFriendly() const {
+bool PopupFieldMarch::IsTargetFriendly() const {
   auto me = Data()->kingdom;
   auto same = [](const std::string& a, const std::string& b) { return !a.empty() && a == b; };
   if (IsSite(*obj)) {
@@ -365,7 +365,8 @@ void PopupFieldMarch::RenderTitle() {
     key = obj->IsResource() && marchType == March::battle ? "ATTACK" : "GATHERING";
   } else if (obj->IsKingdom() || IsSite(*obj) || obj->IsAllianceBuilding() || obj->IsBFBuilding()) {
     key = isRally ? "RALLY" : "ATTACK";
-    if (IsFriendly() || isHelp) key = obj->IsKingdom() && IsJoiningHunt() ? "RALLY" : "Support";
+    if (IsTargetFriendly() || isHelp)
+      key = obj->IsKingdom() && IsJoiningHunt() ? "RALLY" : "Support";
   }
   if (!key.empty()) SetText(txtTitle, Common::GetI2Text(key));
 }
@@ -409,7 +410,7 @@ void PopupFieldMarch::RenderTime() {
 // Whether this march is a rally: great monsters are always hunted together.
 bool PopupFieldMarch::IsRally() const {
   if (obj->IsMonster()) return obj->IsMagdar() ? isRally : obj->IsRareMonster();
-  return isRally && !IsField(*obj) && !obj->IsCharm() && !IsFriendly();
+  return isRally && !IsField(*obj) && !obj->IsCharm() && !IsTargetFriendly();
 }
 
 void PopupFieldMarch::RenderTarget() {
@@ -424,7 +425,8 @@ void PopupFieldMarch::RenderTarget() {
     if (spring) SetText(txtDragoAp, points->value);
   } else if (obj->IsCharm()) {
     panelCharm->Set(obj);
-  } else if (IsFriendly() && obj->IsKingdom() && IsJoiningHunt() && rallyData->targetMonster) {
+  } else if (IsTargetFriendly() && obj->IsKingdom() && IsJoiningHunt() &&
+             rallyData->targetMonster) {
     ShowActionPoints(rallyData->targetMonster->code, rallyData->targetMonster->level);
   }
   SetRallyMode(IsRally());

@@ -125,7 +125,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void Confirm(const std::string& text, Handler yes);
 
   bool IsJoiningHunt() const;  // a rally against a monster
-  bool IsFriendly() const;
+  bool IsTargetFriendly() const;
   bool IsRally() const;
   Ref<DragoData> Drago() const;
   std::string DragoId() const;

@@ -144,7 +144,7 @@ bool BillingManager::IsBusy() const {
   return busy && !(onPage && clock::RealNow() - since > kPatience);
 }
 
-bool BillingManager::Reserve() {
+bool BillingManager::BlockOtherPurchases() {
   if (IsBusy()) return false;
   onPage = false;
   return busy = true;
@@ -152,7 +152,7 @@ bool BillingManager::Reserve() {
 
 // Stores the purchase before the payment starts, so that it can be completed after a crash. If that
 // fails, the purchase is cancelled.
-bool BillingManager::StoreAndBeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
+bool BillingManager::StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -171,12 +171,12 @@ bool BillingManager::StoreAndBeginPurchase(const Ref<KingdomPkgData>& offer, boo
   if (kept) return true;
   DeletePurchase(payCode);
   Core::ui()->AddErrorToast("billing");
-  EndPurchase(payCode);
+  StopWaitingFor(payCode);
   return false;
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  if (!StoreAndBeginPurchase(offer, false)) return;
+  if (!StoreBeforePayment(offer, false)) return;
   const auto& package = data->package;
   CallHost(payment + ".buy",
            NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -184,7 +184,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  if (!StoreAndBeginPurchase(offer, !link.empty())) return;
+  if (!StoreBeforePayment(offer, !link.empty())) return;
   ClosePayment();
   if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.
@@ -222,10 +222,10 @@ void BillingManager::FailPurchase(const std::string& code, const std::string& to
   if (!purchase["page"].Bool()) DeletePurchase(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
-  EndPurchase(code);
+  StopWaitingFor(code);
 }
 
-void BillingManager::EndPurchase(const std::string& purchaseCode) {
+void BillingManager::StopWaitingFor(const std::string& purchaseCode) {
   if (purchaseCode != payCode) return;
   busy = false;
   ClosePayment();
@@ -265,11 +265,11 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
     if (question) return;
     purchase.Remove("token");
     StorePurchase(purchase);
-    return EndPurchase(code);
+    return StopWaitingFor(code);
   }
   const std::string method = purchase ? purchase["payment"].Str() : payment;
   DeletePurchase(code);
-  EndPurchase(code);
+  StopWaitingFor(code);
   if (!IsDelivered(json)) return;
   if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowPurchaseSucceeded();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);

@@ -17,7 +17,7 @@ class BillingManager : public Object {
 
   void Init();  // once a run
   bool IsBusy() const;
-  bool Reserve();  // false while another purchase is running
+  bool BlockOtherPurchases();  // false while another purchase is running
   // The purchase was cancelled before a payment was possible.
   void Release() { busy = false; }
   void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store
@@ -39,11 +39,11 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  bool StoreAndBeginPurchase(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void FailPurchase(const std::string& code, const std::string& toast);
-  void EndPurchase(const std::string& purchaseCode);
+  void StopWaitingFor(const std::string& purchaseCode);
   void CheckPagePayments();
   void ShowPurchaseSucceeded();
   bool busy = false, onPage = false;

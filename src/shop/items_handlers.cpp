@@ -119,7 +119,7 @@ void ReportCrystalItem(const ItemUpdated& news) {
 }
 
 // Shows gains of collectible items for events.
-void ToastOrMarkNewItem(const ItemUpdated& news) {
+void ToastGainOrUpdateDot(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
   const int code = item->code, gained = news.update->delta;
@@ -135,7 +135,7 @@ void ToastOrMarkNewItem(const ItemUpdated& news) {
                                            Common::ConvertCommaNumber(gained)));
 }
 
-const On<ItemUpdated> crystals{ReportCrystalItem}, gain{ToastOrMarkNewItem};
+const On<ItemUpdated> crystals{ReportCrystalItem}, gain{ToastGainOrUpdateDot};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
 int64_t CountNewItems() { return Data()->newItem; }

@@ -138,7 +138,7 @@ void PopupPayment::OnWallet(std::string id) {
 // --- payment
 
 void PopupPayment::Purchase() {
-  if (started || !Core::billing()->Reserve()) return;
+  if (started || !Core::billing()->BlockOtherPurchases()) return;
   started = true;
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
@@ -146,11 +146,11 @@ void PopupPayment::Purchase() {
   // This request costs nothing: only what its reply names can be paid.
   Query(
       nullptr, [this] { return APIService::PkgPurchaseStart(data->_id, payment, wallet); },
-      &PopupPayment::OnPkgPurchaseStart, &PopupPayment::OnPkgPurchaseRefused);
+      &PopupPayment::OnPkgPurchaseStart, &PopupPayment::ShowErrorAndClose);
 }
 
 // Also shows an error without a text of its own: the player must know that nothing was bought.
-void PopupPayment::OnPkgPurchaseRefused(const JSONObject& json) {
+void PopupPayment::ShowErrorAndClose(const JSONObject& json) {
   if (!UIManager::HasErrorText(json["err"]["code"].Str())) Core::ui()->AddErrorToast("billing");
   BackPopup::Hide();
 }

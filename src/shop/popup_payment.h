@@ -33,7 +33,7 @@ class PopupPayment : public BackPopup {
   void OnSelectPayment();
   void OnWallet(std::string id);
   void OnPkgPurchaseStart(const JSONObject& json);
-  void OnPkgPurchaseRefused(const JSONObject& json);
+  void ShowErrorAndClose(const JSONObject& json);
   void SetMethodAndClearWallet(const std::string& method);
   bool CheckPriced() const;
   void Confirm(const char* text, const std::string& have, const std::string& need);

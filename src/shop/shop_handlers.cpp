@@ -52,7 +52,9 @@ void AddAndShowOffer(const Ref<KingdomPkgData>& pkg) {
   }
 }
 
-void UpdateOffer(const Ref<KingdomPkgData>& pkg) { SessionState<ShopState>()->UpdatePkg(pkg); }
+void UpdateOrRemoveOffer(const Ref<KingdomPkgData>& pkg) {
+  SessionState<ShopState>()->UpdatePkg(pkg);
+}
 
 void PkgList(const Json& reply) {
   using Type = Consts::PkgType;
@@ -78,12 +80,12 @@ void TrackPurchase(const Json& reply, const Ref<cRequest>& request) {
                               Data()->platform});
 }
 
-void HandlePurchaseConfirm(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndEndPurchase(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConfirm(reply, request);
 }
 
-void HandlePurchaseConsume(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndConsumeInStore(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConsume(reply, request);
 }
@@ -126,7 +128,7 @@ void ClosePaymentWithError(const Refused& refused) {
 
 // The server refuses a receipt that it has booked. After a retry that means success, so only a
 // first attempt shows the error.
-void ClosePaymentUnlessRetried(const Refused& refused) {
+void ClosePaymentUnlessReceiptResent(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
                      Core::billing()->WasReceiptResent(refused.request->param["payCode"].Str());
   if (!again) ClosePaymentWithError(refused);
@@ -169,15 +171,15 @@ const DotCount dots[]{{"vip", {Dot::vip_bonus}},
                       {"package_limited", {Dot::pkg_limited}},
                       {"package", {Dot::pkg_subscription, Dot::pkg_limited}}};
 
-const OnPush pushes[]{{"/pkg/new", AddAndShowOffer}, {"/pkg/update", UpdateOffer}};
+const OnPush pushes[]{{"/pkg/new", AddAndShowOffer}, {"/pkg/update", UpdateOrRemoveOffer}};
 const OnReply replies[]{
     {"/pkg/list", PkgList, OnReply::kRetriedSnapshot, {"/pkg/new", "/pkg/update"}},
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
     {"/kingdom/vip/info", StoreLoginDays},
     {"/kingdom/vip/claim", StoreLoginDays},
-    {"/pkg/purchase/confirm", HandlePurchaseConfirm, OnReply::kAll},
-    {"/pkg/purchase/consume", HandlePurchaseConsume, OnReply::kAll}};
-const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentUnlessRetried},
+    {"/pkg/purchase/confirm", TrackAndEndPurchase, OnReply::kAll},
+    {"/pkg/purchase/consume", TrackAndConsumeInStore, OnReply::kAll}};
+const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentUnlessReceiptResent},
                            {"fail_verify", ClosePaymentWithError},
                            {"insufficient_crystal", OfferCrystals},
                            {"insufficient_blue_crystal", OfferBlueCrystals},

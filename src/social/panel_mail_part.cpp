@@ -34,7 +34,7 @@ void PanelMailPart::ShowAttackDirection(const Ptr<Image>& imgAttack, const Ptr<I
 }
 
 void GoToLocation(const List<int>& loc) {
-  if (WorldChange::ShowObject(loc)) Core::ui()->ClearPopups();
+  if (WorldChange::GoToObject(loc)) Core::ui()->ClearPopups();
 }
 
 void PanelMailKingdomSide::Render(const Ptr<UI>& owner, const Ref<MailKingdomData>& kingdom) {

@@ -67,7 +67,7 @@ struct MarchObject : Record {
   // --- on the map
   void Render();
   Ptr<MarchView> GetView();
-  Ptr<Node> GetFigures();           // null while no map is shown
+  Ptr<Node> GetOrAddFigures();  // null while no map is shown
   bool HasVisibleFigures() const;
   bool IsUnder(Vec2 finger) const;  // `finger` is a position on the map
   void RemoveView();

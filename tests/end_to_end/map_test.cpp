@@ -531,7 +531,7 @@ TEST_F(TheMap, ExplainsThatAnObjectIsGone) {
                         .Set("event", "/field/object/remove")
                         .Set("data", Json::Object().Set("_id", monster->_id)));
   ASSERT_TRUE(play.Until([&] { return !Grid::HasMap(monster); }));
-  WorldChange::ShowObject(loc);
+  WorldChange::GoToObject(loc);
   EXPECT_TRUE(play.Until([] {
     auto told = ostravel::Find<PopupError>();
     return told && told->txtMessage->text() == Common::GetI2Text("error_not_exist_fo");
