@@ -19,9 +19,9 @@ void NodeDefenseBonusInfo::Render() {
   SetText(txtValue, Core::res()->GetAbilityDesc(data->type, data->value, data->code));
 }
 
-List<Ref<Abilities>> NodeDefenseBonusInfo::ToAbilities(const List<List<float>>& bonuses) {
+List<Ref<Abilities>> NodeDefenseBonusInfo::ToAbilities(const List<List<float>>& codeTypeValues) {
   List<Ref<Abilities>> list;
-  for (auto& bonus : bonuses) {
+  for (auto& bonus : codeTypeValues) {
     auto ability = Make<Abilities>();
     ability->code = int(bonus.Get(0));
     ability->type = int(bonus.Get(1));

@@ -12,7 +12,7 @@ class NodeDefenseBonusInfo : public ItemOf<Abilities> {
   void Render() override;
 
   // Reads lists of ability, type and value.
-  static List<Ref<Abilities>> ToAbilities(const List<List<float>>& bonuses);
+  static List<Ref<Abilities>> ToAbilities(const List<List<float>>& codeTypeValues);
 };
 
 }  // namespace ostravel

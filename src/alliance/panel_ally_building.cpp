@@ -185,12 +185,12 @@ void NodeAllianceBuilding::OnClickDestory() {
   if (!data->building) return;
   auto destroy = [this, id = data->building->_id] {
     Mutate([id] { return APIService::AllianceBuildingDestroy(id); },
-           &NodeAllianceBuilding::HideAllianceWindow, &NodeAllianceBuilding::HideAllianceWindow);
+           &NodeAllianceBuilding::CloseAllianceWindow, &NodeAllianceBuilding::CloseAllianceWindow);
   };
   AskPlayer("", Common::GetI2Text("demolish_msg"), Handler(this, destroy));
 }
 
-void NodeAllianceBuilding::HideAllianceWindow() { Core::ui()->HidePopup<PopupAlliance>(); }
+void NodeAllianceBuilding::CloseAllianceWindow() { Core::ui()->HidePopup<PopupAlliance>(); }
 
 void NodeAllianceBuilding::OnClickLocation() {
   if (data->building && WorldChange::Show(data->building->loc))

@@ -56,7 +56,7 @@ class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
   void OnClickBuild();
   void OnClickDestory();
   void OnClickLocation();
-  void HideAllianceWindow();
+  void CloseAllianceWindow();
 };
 
 }  // namespace ostravel

@@ -142,7 +142,7 @@ void NodeAllyPoll::Render() {
     if (shown) SetText(txtOptions[i], data->options[i]->content);
   }
   if (HasVoted()) selectedOption = data->selectedOption;
-  RenderChecks();
+  ShowSelectedOption();
   auto period = [&](const char* key, Time end) {
     return punctuation::Labeled(Common::GetI2Text(key),
                                 Format("UTC {0:yyyy-MM-dd}~{1:yyyy-MM-dd}", data->registered, end));
@@ -152,7 +152,7 @@ void NodeAllyPoll::Render() {
   RenderTime();
 }
 
-void NodeAllyPoll::RenderChecks() {
+void NodeAllyPoll::ShowSelectedOption() {
   for (int i = 0; i < goChecks.Count(); i++) SetVisible(goChecks[i], i == selectedOption);
 }
 
@@ -172,7 +172,7 @@ void NodeAllyPoll::RenderTime() {
 void NodeAllyPoll::OnClickCheck(int option) {
   if (HasVoted() || IsOver()) return;
   selectedOption = option;
-  RenderChecks();
+  ShowSelectedOption();
 }
 
 void NodeAllyPoll::Vote() {

@@ -47,7 +47,7 @@ class NodeAllyPoll : public ItemOf<AlliancePollData> {
   bool HasVoted() const;
   bool IsOver() const;
   void Vote();
-  void RenderChecks();
+  void ShowSelectedOption();
   void RenderTime();
 };
 

@@ -39,7 +39,7 @@ void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) co
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
-bool Donations::FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const {
+bool Donations::MustRefetch(Expiry& ending, const Ref<TaskData>& research) const {
   return ending.FiresOnceEachDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
@@ -124,7 +124,7 @@ void PanelAllyTech::UpdateCountdowns() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowTimeToNext(slTime, txtTime);
-  if (donations.FiresOnChange(ending, mData->task)) Refetch();
+  if (donations.MustRefetch(ending, mData->task)) Refetch();
 }
 
 }  // namespace ostravel

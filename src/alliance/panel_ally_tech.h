@@ -20,7 +20,7 @@ struct Donations {
   void ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
   // True once, when there is one more donation, the running research has ended, or a new day has
   // begun.
-  bool FiresOnChange(Expiry& ending, const Ref<TaskData>& research) const;
+  bool MustRefetch(Expiry& ending, const Ref<TaskData>& research) const;
 };
 
 class PanelAllyTech : public UI, public ISubPanel {

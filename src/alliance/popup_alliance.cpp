@@ -162,7 +162,7 @@ void PopupAlliance::OnRefetched() {
   const Handler open = std::exchange(lstSide->handler, {});
   lstSide->Select(place);
   lstSide->handler = open;
-  ExpandMenu();
+  ExpandSelectedEntry();
 }
 
 // Sets the alliance of the topmost window in the state, where the pages find it.
@@ -278,7 +278,7 @@ void PopupAlliance::FillMenu(int tab) {
   lstSide->ScrollToTop();
 }
 
-int PopupAlliance::MainEntryOf(int place) const {
+int PopupAlliance::ParentEntryOf(int place) const {
   while (place > 0 && !subs.contains(place)) place--;
   return place;
 }
@@ -286,13 +286,13 @@ int PopupAlliance::MainEntryOf(int place) const {
 // Index in the submenu of the selected main entry, or -1 without a submenu. A main entry selects
 // the first one.
 int PopupAlliance::SelectedSubEntry() {
-  const int at = lstSide->selectedIndex, above = MainEntryOf(at);
+  const int at = lstSide->selectedIndex, above = ParentEntryOf(at);
   return at == above && !subs[above].empty() ? 0 : at - above - 1;
 }
 
 // Shows the submenu of the selected entry, and hides the others.
-void PopupAlliance::ExpandMenu() {
-  const int at = lstSide->selectedIndex, above = MainEntryOf(at), sub = SelectedSubEntry();
+void PopupAlliance::ExpandSelectedEntry() {
+  const int at = lstSide->selectedIndex, above = ParentEntryOf(at), sub = SelectedSubEntry();
   const List<Ptr<Item>> group = subs[above];
   for (auto& row : allSubs) SetVisible(row, group.Contains(row));
   if (at == above && !group.empty()) group[0]->SetSelect(true);
@@ -301,18 +301,18 @@ void PopupAlliance::ExpandMenu() {
 
 void PopupAlliance::OpenSelectedPage() {
   const int at = lstSide->selectedIndex, sub = SelectedSubEntry();
-  ExpandMenu();
-  if (sub >= 0) lstSide->ScrollToRow(*subs[MainEntryOf(at)].back());
+  ExpandSelectedEntry();
+  if (sub >= 0) lstSide->ScrollToRow(*subs[ParentEntryOf(at)].back());
   // The main entry opens the tree with the recommended research; a submenu entry opens its own
   // tree.
-  SessionState<AllianceState>()->allyTechRecommend = at == MainEntryOf(at);
+  SessionState<AllianceState>()->allyTechRecommend = at == ParentEntryOf(at);
   auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
 }
 
 void PopupAlliance::SelectTechSubMenu(int n) {
-  lstSide->Select(MainEntryOf(lstSide->selectedIndex) + 1 + n);
+  lstSide->Select(ParentEntryOf(lstSide->selectedIndex) + 1 + n);
 }
 
 void PopupAlliance::OnReddotUpdate() {

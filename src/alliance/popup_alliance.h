@@ -66,9 +66,9 @@ class PopupAlliance : public MainPopup {
   void SetTabs(const List<std::string>& keys);
   void SetMenus(bool leads);
   void FillMenu(int tab);
-  int MainEntryOf(int place) const;
+  int ParentEntryOf(int place) const;
   int SelectedSubEntry();
-  void ExpandMenu();
+  void ExpandSelectedEntry();
   Ptr<Node> ShowPage(const std::string& name, bool full);
   Ref<AllianceInfoData> shown;
 };

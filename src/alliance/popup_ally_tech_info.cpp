@@ -43,7 +43,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnRecommend, [this] {
     if (mData && !mData->recommend)
       Mutate([this] { return APIService::AllianceResearchRecommend(techCode); },
-             &PopupAllyTechInfo::MarkRecommended, &PopupAllyTechInfo::Refetch);
+             &PopupAllyTechInfo::ShowAsRecommended, &PopupAllyTechInfo::Refetch);
   });
   AddClick(btnCrystal, [this] { Donate(Gift::gold); });
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
@@ -179,7 +179,7 @@ void PopupAllyTechInfo::UpdateCountdowns() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowTimeToNext(slLeftTime, txtLeftTime);
-  if (donations.FiresOnChange(ending, mData->task)) Refetch();
+  if (donations.MustRefetch(ending, mData->task)) Refetch();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
@@ -212,7 +212,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   label->SetPoint(gain);
 }
 
-void PopupAllyTechInfo::MarkRecommended() {
+void PopupAllyTechInfo::ShowAsRecommended() {
   mData->recommend = true;
   ShowRecommendationStar();
 }

@@ -34,7 +34,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void OnInfo(const JSONObject& json);
   void Donate(int method);
   void OnDonated(const JSONObject& json);
-  void MarkRecommended();
+  void ShowAsRecommended();
   void ShowRecommendationStar();
   void RenderAbilities();
   void RenderState();

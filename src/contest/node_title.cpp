@@ -104,7 +104,7 @@ void NodeTitle::ConfirmAppointment() {
   AskPlayer("",
             Common::GetI2Text("confirm_title_give", window->target->occupied->GetName(),
                               NameOf(data->code)),
-            Handler(window.get(), [window, code = data->code] { window->Appoint(code); }));
+            Handler(window.get(), [window, code = data->code] { window->SendAppointment(code); }));
 }
 
 }  // namespace ostravel

@@ -30,7 +30,7 @@ void PanelCVCRule::Start() {
   home = WorldChange::Home();
   AddClick(btnEnterBF, &PanelCVCRule::ConfirmEnteringWar);
   AddClick(btnReturn, &PanelCVCRule::OnClickReturn);
-  AddClick(btnTour, &PanelCVCRule::OnClickTour);
+  AddClick(btnTour, &PanelCVCRule::VisitWarMap);
   EveryFrame(Handler(this, &PanelCVCRule::Render));
   Render();
 }
@@ -69,7 +69,7 @@ void PanelCVCRule::OnClickReturn() {
   BattleFieldEvent::ConfirmReturnHome(Handler(this, leave), !war);
 }
 
-void PanelCVCRule::OnClickTour() {
+void PanelCVCRule::VisitWarMap() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (board && board->cvc)
     WorldChange::VisitWorld(board->cvc->cvcWorldId, Handler::Detached(Close));

@@ -21,7 +21,7 @@ void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
   WatchQuery(
       panels, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
-      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::MarkOver);
+      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::StopRefetching);
   PollForChanges(this, &PopupCVCRankingDetail::RefetchUnlessOver, kNewPoints);
 }
 

@@ -34,7 +34,7 @@ void PopupCVCShrineInfo::Start() {
   SetVisible(objTapLine, false);
   SetVisible(popupBase, false);  // the tabs are hidden while there is only one
   AddClick(imgShrine->node(), [] {
-    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->ShowWarRules();
+    if (auto popup = Core::ui()->Open<PopupShrineBattleInfo>()) popup->SwitchToWarRules();
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();

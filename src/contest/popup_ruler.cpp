@@ -31,7 +31,7 @@ void PopupRuler::SetTarget(const Ref<FieldObject>& fo) {
 void PopupRuler::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupRuler::Load));
   for (int i = 0; i < nodeConditions.Count(); i++)
-    AddClick(nodeConditions[i]->node(), [this, i] { OnClickCondition(i); });
+    AddClick(nodeConditions[i]->node(), [this, i] { SelectMigrationLimit(i); });
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == SelectedTab() ? Load() : popupBase->SetSelectTabIdx(selectTab);
@@ -121,7 +121,7 @@ void PopupRuler::OnClickKing() {
   if (profile) profile->SetOtherProfile(kingId);
 }
 
-void PopupRuler::Appoint(int titleCode) {
+void PopupRuler::SendAppointment(int titleCode) {
   Mutate([&] { return APIService::ShrineTitleChange(titleCode, target->occupied->id); },
          &PopupRuler::ReloadTab);
 }
@@ -180,7 +180,7 @@ void PopupRuler::RenderMigrationLimit() {
   }
 }
 
-void PopupRuler::OnClickCondition(int index) {
+void PopupRuler::SelectMigrationLimit(int index) {
   if (!Data()->IsKing()) return;
   limitPowerIdx = index;
   RenderMigrationLimit();

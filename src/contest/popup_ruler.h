@@ -38,7 +38,7 @@ class PopupRuler : public BackPopup {
   void OpenTabBounty() { SetFirstTab(kBounties); }
 
   // Called by the rows after a confirmation.
-  void Appoint(int titleCode);
+  void SendAppointment(int titleCode);
   void SendBounty(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
   void UseSkill();
@@ -63,7 +63,7 @@ class PopupRuler : public BackPopup {
   void RenderKing(const ShrineTitleData& title);
   void RenderMigrationLimit();
   void OnClickKing();
-  void OnClickCondition(int index);
+  void SelectMigrationLimit(int index);
   void OnClickChange();
   Tab selectTab = kTitles;
   int decided = -1;  // the current power limit

@@ -8,7 +8,7 @@ FIELDS(PopupShrineBattleInfo, BackPopup, txtTitle, txtDesc, goShrines, goWarSite
 
 void PopupShrineBattleInfo::Start() { FitContentHeight(); }
 
-void PopupShrineBattleInfo::ShowWarRules() {
+void PopupShrineBattleInfo::SwitchToWarRules() {
   SetVisible(goShrines, false);
   SetVisible(goWarSites, true);
   SetText(txtTitle, Common::GetI2Text("title_ancient_battlefield"));

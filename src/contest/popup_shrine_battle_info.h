@@ -10,7 +10,7 @@ class PopupShrineBattleInfo : public BackPopup {
   Ptr<Text> txtTitle, txtDesc;
   Ptr<Node> goShrines, goWarSites;
   void Start() override;
-  void ShowWarRules();
+  void SwitchToWarRules();
 
  private:
   void FitContentHeight();

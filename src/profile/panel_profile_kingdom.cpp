@@ -97,7 +97,7 @@ void PanelProfileKingdom::Start() {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
   WatchQuery(isMine ? nullptr : Ptr<Node>(node()), profile, &PanelProfileKingdom::OnProfile, {},
-             &PanelProfileKingdom::HideIfDeleted);
+             &PanelProfileKingdom::CloseIfDeleted);
 }
 
 void PanelProfileKingdom::BindOwnProfile() {
@@ -226,7 +226,7 @@ void PanelProfileKingdom::ShowActionPoint() {
   SetGauge(imgActionPoint, points < most ? float(points) / float(most) : 1);
 }
 
-void PanelProfileKingdom::HideIfDeleted(const JSONObject& json) {
+void PanelProfileKingdom::CloseIfDeleted(const JSONObject& json) {
   if (json["err"]["code"].Str() == "no_from_kingdom") Hide();
 }
 
@@ -277,7 +277,9 @@ void PanelProfileKingdom::OnBlock(const JSONObject& json) {
   Render();
 }
 
-void PanelProfileKingdom::OnInvited() { TellPlayer("", Common::GetI2Text("info_invite_alliance")); }
+void PanelProfileKingdom::TellInvitationSent() {
+  TellPlayer("", Common::GetI2Text("info_invite_alliance"));
+}
 
 void PanelProfileKingdom::OpenPrivateChat() {
   const std::string channel = "p" + Data()->kingdom->_id + "-" + kingdomId;
@@ -308,7 +310,7 @@ void PanelProfileKingdom::OpenAllianceOrInvite() {
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {
               Mutate([this] { return APIService::AllianceInvite(kingdomId); },
-                     &PanelProfileKingdom::OnInvited);
+                     &PanelProfileKingdom::TellInvitationSent);
             }));
 }
 

@@ -51,10 +51,10 @@ class PanelProfileKingdom : public UI {
   void OpenTreasures();
   void ConfirmBlocking(const char* question);
   void OnProfile(const JSONObject& json);
-  void HideIfDeleted(const JSONObject& json);
+  void CloseIfDeleted(const JSONObject& json);
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
-  void OnInvited();
+  void TellInvitationSent();
   void OpenPrivateChat();
 };
 

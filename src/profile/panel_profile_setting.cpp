@@ -130,7 +130,7 @@ void PanelProfileSetting::SwitchLanguage(std::string chosen) {
   Common::Init();
   Render();
   GameSceneManager::ReloadScene(Handler::Detached([] {
-    if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->ShowSettings();
+    if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetFirstTabToSettings();
   }));
 }
 

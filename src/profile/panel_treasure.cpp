@@ -120,7 +120,7 @@ void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreas
 // --- all treasures
 
 void PanelTreasure::Start() {
-  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::ShowCurrentPage);
+  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::ReloadCurrentPage);
   Listen("/kingdom/treasure/page", &PanelTreasure::OnPageSwitched);
   ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
   ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
@@ -178,10 +178,10 @@ void PanelTreasure::HighlightPageTab(int page) {
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
   HighlightPageTab(objTabText.IndexOf(tab));
-  if (turning < 0) RequestSelectedPage();
+  if (turning < 0) SwitchToSelectedPage();
 }
 
-void PanelTreasure::RequestSelectedPage() {
+void PanelTreasure::SwitchToSelectedPage() {
   APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
@@ -190,7 +190,7 @@ void PanelTreasure::RequestSelectedPage() {
 }
 
 // Selects the current page, unless the player has just chosen another one.
-void PanelTreasure::ShowCurrentPage() {
+void PanelTreasure::ReloadCurrentPage() {
   RefreshTreasureList(false);
   const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
@@ -205,7 +205,7 @@ void PanelTreasure::OnPageSwitched(const JSONObject& json, const Ref<cRequest>& 
   const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
-    if (turned && page != tabIdx) return RequestSelectedPage();
+    if (turned && page != tabIdx) return SwitchToSelectedPage();
     HighlightPageTab(page);
   }
   if (turned) RefreshTreasureList(chosen);

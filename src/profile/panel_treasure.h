@@ -39,8 +39,8 @@ class PanelTreasure : public UI {
 
  private:
   void HighlightPageTab(int page);
-  void RequestSelectedPage();
-  void ShowCurrentPage();
+  void SwitchToSelectedPage();
+  void ReloadCurrentPage();
   void OnPageSwitched(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();

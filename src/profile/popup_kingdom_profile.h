@@ -21,8 +21,8 @@ class PopupKingdomProfile : public BackPopup {
     arrowType = arrow;
   }
   void SetOtherProfile(const std::string& id);
-  void ShowSettings() { firstTab = 3; }
-  void ShowLands() {  // opens the list of plots, to use deeds on them
+  void SetFirstTabToSettings() { firstTab = 3; }
+  void SetFirstTabToLands() {  // opens the list of plots, to use deeds on them
     firstTab = 4;
     arrowType = DEEDS;
   }

@@ -37,7 +37,7 @@ void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
 
 void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
-    ListenSuccess(path, &PopupSkin::SetSkinToRestore);
+    ListenSuccess(path, &PopupSkin::SetSkinAfterPreview);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::HideAfterEquip);
   UncoverMap();
   SetVisible(goSkinInfo, false);
@@ -122,7 +122,7 @@ void PopupSkin::LateFrame() {
 
 // --- the castle's real skin
 
-void PopupSkin::SetSkinToRestore(const JSONObject& json) {
+void PopupSkin::SetSkinAfterPreview(const JSONObject& json) {
   const Json& worn = json["equipped"];
   oldSkin = worn["code"].Int();
   oldSkinGrade = worn["grade"].Int();
@@ -130,7 +130,7 @@ void PopupSkin::SetSkinToRestore(const JSONObject& json) {
 }
 
 void PopupSkin::HideAfterEquip(const JSONObject& json) {
-  SetSkinToRestore(json);
+  SetSkinAfterPreview(json);
   Hide();
 }
 

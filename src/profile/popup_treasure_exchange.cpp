@@ -127,7 +127,7 @@ void PopupTreasureExchange::Start() {
   Listen("s/item/update", &PopupTreasureExchange::OnItemUpdate);
   auto bind = [this](const Ptr<Node>& button, std::function<void()> action) {
     AddClick(button, [this, action] {
-      if (!IsExchangeable()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
+      if (!TableAllowsExchange()) return Core::ui()->AddErrorToast("invalid_exchange_treasure");
       if (Treasures::PiecesToMaxLevel(itemData) == 0)
         return Core::ui()->AddErrorToast("enough_pieces");
       action();
@@ -144,7 +144,9 @@ void PopupTreasureExchange::Start() {
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
 }
 
-bool PopupTreasureExchange::IsExchangeable() const { return gainRoute && gainRoute->piece != 0; }
+bool PopupTreasureExchange::TableAllowsExchange() const {
+  return gainRoute && gainRoute->piece != 0;
+}
 
 // More pieces would be useless, and the shards lost to other treasures.
 int PopupTreasureExchange::MaxAmount() const {
@@ -163,7 +165,7 @@ void PopupTreasureExchange::Render() {
   SetTextColor(txtValueR, exchangeValue > 0 ? 0xFFEB04 : 0xFFFFFF);
   const bool owned = itemData->amount >= 1,
              enough = owned && Treasures::PiecesToMaxLevel(itemData) == 0,
-             possible = owned && IsExchangeable() && !enough;
+             possible = owned && TableAllowsExchange() && !enough;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
                                                 {btnPlus, exchangeValue < MaxAmount()},
                                                 {btnExchange, exchangeValue > 0},
@@ -173,10 +175,10 @@ void PopupTreasureExchange::Render() {
     SetGrayscale(button, !possible || !useful);
   }
   // The shards' description names the treasures for which they can be exchanged.
-  SetText(txtWhyNot, possible            ? ""
-                     : !IsExchangeable() ? Common::GetI2Text("error_invalid_exchange_treasure")
-                     : enough            ? Common::GetI2Text("error_enough_pieces")
-                                         : Core::res()->GetItemDesc(itemPieceData->jdItem()));
+  SetText(txtWhyNot, possible                 ? ""
+                     : !TableAllowsExchange() ? Common::GetI2Text("error_invalid_exchange_treasure")
+                     : enough                 ? Common::GetI2Text("error_enough_pieces")
+                                              : Core::res()->GetItemDesc(itemPieceData->jdItem()));
 }
 
 void PopupTreasureExchange::Change(int64_t value) {

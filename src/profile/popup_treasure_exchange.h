@@ -44,7 +44,7 @@ class PopupTreasureExchange : public BackPopup {
   void Render() override;
 
  private:
-  bool IsExchangeable() const;
+  bool TableAllowsExchange() const;
   int MaxAmount() const;
   void Change(int64_t value);
   void Exchange();

@@ -112,7 +112,7 @@ void NodeMasterBonus::Render() {
 
 void PopupTreasureInfo::Start() {
   Listen("s/item/update", &PopupTreasureInfo::OnItemUpdate);
-  AddClick(btnCharge, &PopupTreasureInfo::OnClickCharge);
+  AddClick(btnCharge, &PopupTreasureInfo::OpenPieceExchange);
   AddClick(btnCompose, [this] {
     Mutate([this] { return APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
   });
@@ -186,7 +186,7 @@ void PopupTreasureInfo::OnClickEquip() {
   Mutate([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::Close);
 }
 
-void PopupTreasureInfo::OnClickCharge() {
+void PopupTreasureInfo::OpenPieceExchange() {
   if (auto exchange = Core::ui()->Open<PopupTreasureExchange>()) exchange->SetInfo(data);
 }
 

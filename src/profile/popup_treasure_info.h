@@ -66,7 +66,7 @@ class PopupTreasureInfo : public BackPopup {
   void ShowPiecesToCompose(int grade);
   void OnItemUpdate();
   void OnClickEquip();
-  void OnClickCharge();
+  void OpenPieceExchange();
 };
 
 }  // namespace ostravel

@@ -129,7 +129,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   if (comes) lstEvents->ScrollToRow(*lstEvents->selectedItem);
 }
 
-void EventPage::ShowKnownDetails() { SetVisible(goSub, bool(eventInfoData)); }
+void EventPage::ShowDetailsIfLoaded() { SetVisible(goSub, bool(eventInfoData)); }
 
 void EventPage::ShowDots(const JSONObject& json) {
   for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
@@ -149,7 +149,7 @@ void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo,
-        &EventPage::ShowKnownDetails, 1);
+        &EventPage::ShowDetailsIfLoaded, 1);
 }
 
 // --- selected event

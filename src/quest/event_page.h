@@ -66,7 +66,7 @@ class EventPage : public UI {
   // Shows the events of a reply. With `selectsRequested`, selects the event that the window's
   // caller asked for.
   void ShowEvents(const JSONObject& json, bool selectsRequested);
-  void ShowKnownDetails();                // hides them if there are none
+  void ShowDetailsIfLoaded();             // hides them if there are none
   void ShowDots(const JSONObject& json);  // from a newer list
   void StoreInfo(const JSONObject& json);
   bool ShowsOtherEventThan(const Ref<EventInfoData>& before) const;

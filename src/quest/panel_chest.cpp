@@ -52,7 +52,7 @@ void PanelChest::Start() {
     for (auto& button : {slot->btnOneBox, slot->btnOpen})
       AddClick(button, [this, type] { OnClickOneBoxOpen(type); });
     AddClick(slot->btnOpenAll, [this, type] { OnClickOneBoxAll(type); });
-    ShowClosedChest(type);
+    ShowChestClosed(type);
   }
   SetVisible(panelHide, false);
   EveryFixedFrame(Handler(this, &PanelChest::RenderChest));
@@ -141,7 +141,7 @@ void PanelChest::OpenBoxAnimation() {
 // Opens the selected chests. The request contains their kind, since the item's record is removed
 // with the last one.
 void PanelChest::OnHide() {
-  ShowClosedChest(selectBoxType);
+  ShowChestClosed(selectBoxType);
   Mutate(
       [this] {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
@@ -152,7 +152,7 @@ void PanelChest::OnHide() {
 }
 
 // Closes the chest's picture.
-void PanelChest::ShowClosedChest(int type) {
+void PanelChest::ShowChestClosed(int type) {
   auto chest = chestInfo[type]->chest;
   chest->SetTimeScale(1);
   chest->PlayAnimation("boxopen", false);

@@ -44,7 +44,7 @@ class PanelChest : public UI {
   void OnRefused(const std::string& path, const JSONObject&);
   void OnItemUpdate() { Render(); }
   bool ShowFreeChest(int type);
-  void ShowClosedChest(int type);
+  void ShowChestClosed(int type);
 };
 
 }  // namespace ostravel

@@ -44,12 +44,12 @@ void PanelInviteEventKlaytn::FetchInfo() {
       [chosen] {
         return APIService::SendQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
-      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowKnownDetailsIfSelected, 1);
+      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowDetailsIfSelected, 1);
 }
 
-void PanelInviteEventKlaytn::ShowKnownDetailsIfSelected(const JSONObject&,
-                                                        const Ref<cRequest>& request) {
-  if (IsSelected(request)) ShowKnownDetails();
+void PanelInviteEventKlaytn::ShowDetailsIfSelected(const JSONObject&,
+                                                   const Ref<cRequest>& request) {
+  if (IsSelected(request)) ShowDetailsIfLoaded();
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
@@ -58,7 +58,7 @@ void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>&
   klaytnInvite = Read<KlaytnInvite>(json["invite"]);
   if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
   Render();
-  ShowKnownDetails();
+  ShowDetailsIfLoaded();
 }
 
 void PanelInviteEventKlaytn::Render() {

@@ -25,7 +25,7 @@ class PanelInviteEventKlaytn : public EventPage {
 
  private:
   void OnCampaign(const JSONObject& json);
-  void ShowKnownDetailsIfSelected(const JSONObject&, const Ref<cRequest>& request);
+  void ShowDetailsIfSelected(const JSONObject&, const Ref<cRequest>& request);
 };
 
 }  // namespace ostravel

@@ -59,11 +59,11 @@ void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Query(
         goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList,
-        &PanelQuestEvent::ShowKnownDetails);
+        &PanelQuestEvent::ShowDetailsIfLoaded);
   Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
-      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowKnownDetails);
+      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowDetailsIfLoaded);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
@@ -81,7 +81,7 @@ void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   SetVisible(panelText, invasion);
   Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowKnownDetails();
+  ShowDetailsIfLoaded();
 }
 
 void PanelQuestEvent::Render() {
@@ -89,7 +89,7 @@ void PanelQuestEvent::Render() {
   RenderHead();
   const int type = eventInfoData->eventType;
   ArrangePanels(type);
-  RenderPoints();
+  RenderRankAndPoints();
   RenderStages();
   if (type == Type::gathering) RenderGathering();
   auto first = eventInfoData->events.Get(0);
@@ -122,7 +122,7 @@ void PanelQuestEvent::ArrangePanels(int type) {
   SetVisible(panelGathering, look.gathering);
 }
 
-void PanelQuestEvent::RenderPoints() {
+void PanelQuestEvent::RenderRankAndPoints() {
   SetText(txtMyRanking, Common::GetI2Text("event_my_ranking",
                                           Rank(eventKingdomData ? eventKingdomData->rank : 0)));
   SetText(txtMyPoint,

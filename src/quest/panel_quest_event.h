@@ -34,7 +34,7 @@ class PanelQuestEvent : public EventPage {
   void ArrangePanels(int eventType);
   void RenderStages();
   void RenderGathering();
-  void RenderPoints();
+  void RenderRankAndPoints();
   void OnAllianceChange();
   void FetchDotsIfMoreReady();
   void FetchDots();

@@ -186,7 +186,7 @@ void PopupEventPersonalRanking::Start() {
   tab = invasion ? 1 : 0;
   WatchQuery(
       panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
-      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::ClearOrMarkOver);
+      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::ClearOrStopRefetching);
   PollForChanges(this, &PopupEventPersonalRanking::RefetchUnlessOver, kNewPoints);
   BackPopup::Start();
 }
@@ -215,7 +215,9 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 }
 
 // Clears the list of the previous tab or stage. An event that was shown before is over.
-void PopupEventPersonalRanking::ClearOrMarkOver() { isOther ? Show({}) : void(isOver = true); }
+void PopupEventPersonalRanking::ClearOrStopRefetching() {
+  isOther ? Show({}) : void(isOver = true);
+}
 
 void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);

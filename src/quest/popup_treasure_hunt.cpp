@@ -28,12 +28,12 @@ void PopupTreasureHunt::Start() {
   TreasureHunt::Start();
 }
 
-int64_t PopupTreasureHunt::Balance() const {
+int64_t PopupTreasureHunt::CrystalBalance() const {
   auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->crystal : 0;
 }
 
-void PopupTreasureHunt::OfferCoins() {
+void PopupTreasureHunt::OfferCrystals() {
   AskPlayer("", Common::GetI2Text("error_insufficient_crystal"), Handler::Detached([] {
               Core::ui()->ClearPopups();
               Core::ui()->Open<PopupPackage>();

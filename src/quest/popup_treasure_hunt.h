@@ -11,15 +11,15 @@ class PopupTreasureHunt : public TreasureHunt {
   Ptr<Node> btnBuyCrystal;
   Ptr<NodeItem> mainItem;
 
-  int64_t Balance() const override;
-  void OfferCoins() override;
+  int64_t CrystalBalance() const override;
+  void OfferCrystals() override;
   void Start() override;
 
  protected:
   int KeysForGoldBox() const override { return 3; }
   const char* PriceTextKey() const override { return "pkg_gold_instant"; }
   Gifts AllGifts() const override;
-  Ptr<Text> BalanceText() const override { return txtCrystal; }
+  Ptr<Text> CrystalBalanceText() const override { return txtCrystal; }
   void ShowGifts() override;
   void RenderMainItem() override;
 };

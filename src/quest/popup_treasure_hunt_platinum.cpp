@@ -26,10 +26,10 @@ void PopupTreasureHuntPlatinum::OnItemUpdate() {
   if (item->code != Consts::ItemCode::blue_crystal) return;
   for (auto& board : {dashboard, nextDashboard})
     if (board) board->blueCrystal = item->amount;
-  RenderBalanceLater();
+  RenderCrystalBalanceLater();
 }
 
-void PopupTreasureHuntPlatinum::OfferCoins() {
+void PopupTreasureHuntPlatinum::OfferCrystals() {
   AskPlayer("", Common::GetI2Text("error_insufficient_blue_crystal"),
             Handler::Detached([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }

@@ -46,11 +46,11 @@ enum Status { kClosed = 0, kOpened = 1 };
 
 // The first chest of a board is free. If its reply was lost, the next one must not cost anything
 // without a confirmation.
-APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int coins) {
+APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int crystals) {
   auto blue = Make<NeedsItems>();
   blue->code = Consts::ItemCode::blue_crystal;
-  blue->amount = coins;
-  return mutation.WithShownPrice(coins, {blue});
+  blue->amount = crystals;
+  return mutation.WithShownPrice(crystals, {blue});
 }
 
 void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
@@ -63,7 +63,7 @@ void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, do
 // --- the window
 
 void TreasureHunt::Start() {
-  Listen("s/crystal/update", &TreasureHunt::RenderBalanceLater);
+  Listen("s/crystal/update", &TreasureHunt::RenderCrystalBalanceLater);
   Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
   Listen("/event/treasureHunt/key", &TreasureHunt::OnBoxOpened);
   Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBoxOpened);
@@ -86,7 +86,7 @@ void TreasureHunt::Start() {
   });
   AddClick(goldBox->node(), &TreasureHunt::OpenGoldBox);
   AddClick(silverBox->node(), &TreasureHunt::OpenSilverBox);
-  AddClick(btnOpenAll, &TreasureHunt::ClickOpenAll);
+  AddClick(btnOpenAll, &TreasureHunt::ConfirmOpeningAll);
   AddClick(btnNext, [this] {
     if (nextDashboard) dashboard = nextDashboard;
     Render();
@@ -99,21 +99,21 @@ void TreasureHunt::Start() {
 }
 
 // Subtracts the price while the chest opens.
-void TreasureHunt::RenderBalanceLater() {
-  Core::time()->Invoke(Handler(this, &TreasureHunt::RenderBalance), 1.3f);
+void TreasureHunt::RenderCrystalBalanceLater() {
+  Core::time()->Invoke(Handler(this, &TreasureHunt::RenderCrystalBalance), 1.3f);
 }
 
 void TreasureHunt::Load() {
   Query(
       lstTreasureHunt->node(), [] { return APIService::TreasureHuntDashboard(); },
-      &TreasureHunt::OnDashboard, &TreasureHunt::HideIfOver, dashboard ? 1 : 0);
+      &TreasureHunt::OnDashboard, &TreasureHunt::CloseIfOver, dashboard ? 1 : 0);
 }
 
 bool TreasureHunt::IsOver() const {
   return !dashboard || Data()->GetRemainSec(dashboard->ended) <= 0;
 }
 
-void TreasureHunt::HideIfOver() {
+void TreasureHunt::CloseIfOver() {
   if (IsOver()) Hide();
 }
 
@@ -126,7 +126,7 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
 }
 
 void TreasureHunt::OnResetRefused(const JSONObject& json) {
-  if (!ReloadIfBoardStale(json)) HideIfOver();
+  if (!ReloadIfBoardStale(json)) CloseIfOver();
 }
 
 // Whether the server has another board or price than the one on screen. Then shows the new one.
@@ -168,7 +168,7 @@ void TreasureHunt::OnDestroy() {
 }
 
 // Whether the chest couldn't be opened. Then closes it again.
-bool TreasureHunt::HandleFailure(const JSONObject& json) {
+bool TreasureHunt::CancelOpeningIfFailed(const JSONObject& json) {
   if (json["result"].Bool()) return false;
   CancelOpening();
   ReloadIfBoardStale(json);
@@ -206,7 +206,7 @@ void TreasureHunt::OpenAniEnd() {
 }
 
 void TreasureHunt::OnSpin(const JSONObject& json) {
-  if (HandleFailure(json)) return;
+  if (CancelOpeningIfFailed(json)) return;
   ReadReplyOrCancel([&] {
     nextDashboard = Read<THDashboard>(json["dashboard"]);
     CheckDashboard(Read<ItemData>(json["item"]));
@@ -275,25 +275,26 @@ void TreasureHunt::OpenSilverBox() {
 }
 
 void TreasureHunt::OnBoxOpened(const JSONObject& json) {
-  if (HandleFailure(json)) return;
+  if (CancelOpeningIfFailed(json)) return;
   ReadReplyOrCancel([&] {
     dashboard = Read<THDashboard>(json["dashboard"]);
     gainItem = Read<ItemData>(json["item"]);
   });
 }
 
-std::string TreasureHunt::Price(int cost) const {
+std::string TreasureHunt::PriceText(int cost) const {
   return Common::GetI2Text(PriceTextKey(), Common::ConvertCommaNumber(cost));
 }
 
-void TreasureHunt::ClickOpenAll() {
+void TreasureHunt::ConfirmOpeningAll() {
   if (!dashboard) return;
   auto open = [this, price = dashboard->allSpinCost] {
-    if (dashboard->allSpinCost != price) return ClickOpenAll();  // another board came meanwhile
+    if (dashboard->allSpinCost != price)
+      return ConfirmOpeningAll();  // another board came meanwhile
     Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
            &TreasureHunt::OnSpinAll, &TreasureHunt::OnSpinAllRefused);
   };
-  AskPlayer("", Common::GetI2Text("confirm_spin_all", Price(dashboard->allSpinCost)),
+  AskPlayer("", Common::GetI2Text("confirm_spin_all", PriceText(dashboard->allSpinCost)),
             Handler(this, open));
 }
 
@@ -309,27 +310,27 @@ void TreasureHunt::OnSpinAll(const JSONObject& json) {
 // --- drawing
 
 void TreasureHunt::Render() {
-  RenderBalance();
+  RenderCrystalBalance();
   if (!dashboard) return;
   SetText(txtResetCost, std::to_string(dashboard->resetCost));
   RenderMainItem();
   RenderPrizes();
-  RenderBoard();
+  RenderChests();
   RenderKeys();
-  RenderGifts();
+  RenderNextGift();
   const int opened = dashboard->openedItems.Count(), all = dashboard->allItems.Count();
   SetText(txtOpenAllCry, dashboard->allSpinCost);
   SetVisible(btnOpenAll, opened < all - 1);
   SetVisible(btnNext, opened == all && nextDashboard);
 }
 
-void TreasureHunt::RenderBalance() {
-  const int64_t now = Balance();
+void TreasureHunt::RenderCrystalBalance() {
+  const int64_t now = CrystalBalance();
   if (now < 0) return;  // not known yet
   if (strNowCrystal && *strNowCrystal != now)
-    FloatingText::Show(BalanceText(), now - *strNowCrystal);
+    FloatingText::Show(CrystalBalanceText(), now - *strNowCrystal);
   strNowCrystal = now;
-  SetText(BalanceText(), now);
+  SetText(CrystalBalanceText(), now);
 }
 
 // Checks off one row for each prize that was won, even if rows are equal.
@@ -345,7 +346,7 @@ void TreasureHunt::RenderPrizes() {
     }
 }
 
-void TreasureHunt::RenderBoard() {
+void TreasureHunt::RenderChests() {
   lstTreasureHunt->Renew(dashboard->treasures);
   for (auto& row : lstTreasureHunt->items)
     dynamic_cast<TreasureChest&>(*row.get()).SetCost(dashboard->spinCost);
@@ -357,7 +358,7 @@ void TreasureHunt::RenderKeys() {
   for (int i = 0; i < objKey.Count(); i++) SetVisible(objKey[i], i < dashboard->key);
 }
 
-void TreasureHunt::RenderGifts() {
+void TreasureHunt::RenderNextGift() {
   nextReward = rewardBoxIdx = 0;
   bNextReward = false;
   const Gifts gifts = AllGifts();
@@ -436,7 +437,7 @@ void TreasureChest::SetCost(int price) {
 void TreasureChest::OnClickOpen() {
   auto* hunt = node()->HereOrAbove<TreasureHunt>();
   if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
-  if (hunt->Balance() < cost) return hunt->OfferCoins();
+  if (hunt->CrystalBalance() < cost) return hunt->OfferCrystals();
   hunt->OpenChest(index);
   Core::sound()->Effect("osv_effect_package_chest_open");
   chestAni->SetFreeze(false);

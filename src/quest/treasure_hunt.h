@@ -51,8 +51,8 @@ class TreasureHunt : public Popup {
   void OpenAniEnd();
   bool IsOpening() const { return opening; }
   void CheckDashboard(const Ref<ItemData>& item);
-  virtual int64_t Balance() const = 0;
-  virtual void OfferCoins() = 0;  // the player has too few coins
+  virtual int64_t CrystalBalance() const = 0;
+  virtual void OfferCrystals() = 0;  // the player has too few crystals
 
   void Start() override;
   void Render() override;
@@ -64,15 +64,15 @@ class TreasureHunt : public Popup {
   virtual int KeysForGoldBox() const = 0;
   virtual const char* PriceTextKey() const = 0;
   virtual Gifts AllGifts() const = 0;
-  virtual Ptr<Text> BalanceText() const = 0;
+  virtual Ptr<Text> CrystalBalanceText() const = 0;
   virtual void ShowGifts() = 0;
   virtual void RenderMainItem() {}
-  void RenderBalanceLater();
+  void RenderCrystalBalanceLater();
 
  private:
   void OnDashboard(const JSONObject& json);
   void OnResetRefused(const JSONObject& json);
-  void HideIfOver();
+  void CloseIfOver();
   bool ReloadIfBoardStale(const JSONObject& json);
   void OnSpin(const JSONObject& json);
   void OnSpinAll(const JSONObject& json);
@@ -83,7 +83,7 @@ class TreasureHunt : public Popup {
   void BlockTapsForOpening();
   void EndOpening();
   void UnblockTaps();
-  bool HandleFailure(const JSONObject& json);
+  bool CancelOpeningIfFailed(const JSONObject& json);
   void CancelOpening();
   void ReadReplyOrCancel(const std::function<void()>& read);
   void Finish();
@@ -91,13 +91,13 @@ class TreasureHunt : public Popup {
   void ShowBoxesClosed();
   void OpenGoldBox();
   void OpenSilverBox();
-  void ClickOpenAll();
-  std::string Price(int cost) const;
-  void RenderBalance();
+  void ConfirmOpeningAll();
+  std::string PriceText(int cost) const;
+  void RenderCrystalBalance();
   void RenderPrizes();
-  void RenderBoard();
+  void RenderChests();
   void RenderKeys();
-  void RenderGifts();
+  void RenderNextGift();
   void RenderTime();
   // An opening is complete when its animation has ended (`moved`) and its reply has come
   // (`answered`), in any order.

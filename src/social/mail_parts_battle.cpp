@@ -43,7 +43,7 @@ FIELDS(PanelMailMastery, PanelMailPart, lstMyMasteryroup, lstEnemyMasteryroup, t
 namespace {
 
 // "37200 -4800", with the losses in red.
-std::string AmountWithLoss(int before, int after) {
+std::string RemainingWithLoss(int before, int after) {
   if (before == after) return std::to_string(after);
   return std::to_string(after) + " <color=#951f19>-" + std::to_string(before - after) + "</color>";
 }
@@ -106,7 +106,7 @@ void PanelMailBattleTroopsSide::ShowLosses() {
 void PanelMailBattleTroopsSide::ShowWall() {
   const List<int> wall = data->battleResult->GetWallInfo(side);
   SetVisible(goWall, wall.Count() == 2);
-  if (wall.Count() == 2) SetText(txtDurability, AmountWithLoss(wall[0], wall[1]));
+  if (wall.Count() == 2) SetText(txtDurability, RemainingWithLoss(wall[0], wall[1]));
 }
 
 void PanelMailBattleTroops::SetData(const Ref<MailParam>& param) {
@@ -147,7 +147,7 @@ void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos
 namespace {
 
 // Hides the frame of a side without data.
-void ShowColumn(const Node* content, bool known) {
+void ShowColumnIfKnown(const Node* content, bool known) {
   UI::SetAlpha(Ptr<Node>(content->parent()), known);
 }
 
@@ -156,7 +156,7 @@ void ShowColumn(const Node* content, bool known) {
 void PanelMailTroopsInfo::ShowSide(const Ptr<ListView>& list, const Ptr<Text>& total,
                                    int side) const {
   const List<Ref<MailTroopsData>> troops = data->troops.Get(side);
-  ShowColumn(list->node(), !troops.empty());
+  ShowColumnIfKnown(list->node(), !troops.empty());
   list->Set(GetList(troops));
   MarkAsOthers(list);
   if (troops.empty()) return;
@@ -237,8 +237,8 @@ void PanelMailBoosts::Render() {
   const Boosts mine = data->boosts.Get(data->my), theirs = data->boosts.Get(data->enemy());
   lstBoosts[0]->Set(BoostRows(mine));
   lstBoosts[1]->Set(BoostRows(theirs));
-  ShowColumn(lstBoosts[0]->node(), !mine.empty());
-  ShowColumn(lstBoosts[1]->node(), !theirs.empty());
+  ShowColumnIfKnown(lstBoosts[0]->node(), !mine.empty());
+  ShowColumnIfKnown(lstBoosts[1]->node(), !theirs.empty());
   SetActive(!mine.empty() || !theirs.empty());
 }
 
@@ -267,7 +267,7 @@ void PanelMailAttackSkill::Render() {
 void PanelMailWallInfo::SetData(const Ref<MailParam>& param) {
   const auto wall = param->oldDurability;
   SetActive(bool(wall));
-  if (wall) SetText(txtDurability, AmountWithLoss(wall->oldDurability, wall->newDurability));
+  if (wall) SetText(txtDurability, RemainingWithLoss(wall->oldDurability, wall->newDurability));
 }
 
 void PanelMailItemInRally::Render() {
@@ -329,8 +329,8 @@ void PanelMailTreasureList::Render() {
   lstEnemyEquipped = TreasureSlots(data->enemy());
   lstvMyTreasures->Set(lstMyEquipped);
   lstvEnemyTreasures->Set(lstEnemyEquipped);
-  ShowColumn(lstvMyTreasures->node(), data->treasures.Count() > data->my);
-  ShowColumn(lstvEnemyTreasures->node(), data->treasures.Count() > data->enemy());
+  ShowColumnIfKnown(lstvMyTreasures->node(), data->treasures.Count() > data->my);
+  ShowColumnIfKnown(lstvEnemyTreasures->node(), data->treasures.Count() > data->enemy());
   SetActive(!data->treasures.empty());
 }
 
@@ -348,7 +348,7 @@ void PanelMailMastery::ShowSide(const Ref<MasteryMailData>& mastery,
   const bool known = mastery && mastery->level != 0;
   SetText(title, known ? Common::GetI2Text("lordLevel", "") : "");
   SetText(level, known ? std::to_string(mastery->level) : "");
-  ShowColumn(tiles[0]->node()->parent(), known);
+  ShowColumnIfKnown(tiles[0]->node()->parent(), known);
   for (const auto& tile : tiles) {
     SetVisible(tile, known);
     if (!known) continue;

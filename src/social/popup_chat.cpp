@@ -187,10 +187,10 @@ void PopupChat::AddChat(const Ref<ChatLogData>& chat) {
   lstChatLogs->Insert(chat);
 }
 
-void PopupChat::AddSeparator(int type, Time from, const std::string& id) {
-  if (!dictChatLogs.insert(id).second) return;
+void PopupChat::AddSeparator(int type, Time from, const std::string& separatorId) {
+  if (!dictChatLogs.insert(separatorId).second) return;
   auto line = Make<ChatLogData>();
-  line->_id = id;
+  line->_id = separatorId;
   line->type = type;
   line->registered = from;
   lstChatLogs->Insert(line);

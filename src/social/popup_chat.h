@@ -47,7 +47,7 @@ class PopupChat : public MainPopup {
   List<Ref<ChatLogData>> GetChatLogs() const;
   void UpdateChat();
   void AddChat(const Ref<ChatLogData>& chat);
-  void AddSeparator(int type, Time from, const std::string& id);
+  void AddSeparator(int type, Time from, const std::string& separatorId);
   int GetCount() const { return shown; }
   void OnChatLogs(const JSONObject& json);
   void MarkAllLoadedIfEmpty(const JSONObject& json);

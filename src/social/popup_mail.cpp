@@ -200,7 +200,7 @@ void PopupMail::RefetchUnlessPending() {
   if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
   Query(
       nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed,
-      &PopupMail::OnRenewalRefused);
+      &PopupMail::AllowRefetch);
 }
 
 void PopupMail::OnMailRenewed() {

@@ -49,7 +49,7 @@ class PopupMail : public MainPopup {
   void OnMailList(const JSONObject& json);
   void ScheduleListRetry();
   void OnMailRenewed();
-  void OnRenewalRefused() { isWaitMailList = false; }
+  void AllowRefetch() { isWaitMailList = false; }
   void OnMailRead(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailDelete(const JSONObject& json);

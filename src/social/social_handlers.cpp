@@ -67,7 +67,7 @@ void MailList(const Json& reply) {
 // --- the chat
 
 // Adds a line to the state. Returns true if the open window shows it, so that it counts as read.
-bool AddLineAndMarkRead(const Ref<ChatLogData>& line) {
+bool AddLineAndMarkReadIfShown(const Ref<ChatLogData>& line) {
   auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
@@ -80,7 +80,8 @@ bool AddLineAndMarkRead(const Ref<ChatLogData>& line) {
 // The server marks a private channel as read when its newest lines are fetched. Unread lines are
 // pushed again at the next login.
 void ChatNew(const Ref<ChatLogData>& line) {
-  if (AddLineAndMarkRead(line)) Network::Coalesce(APIService::ChatLogs(line->channel, false));
+  if (AddLineAndMarkReadIfShown(line))
+    Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
 // After a long time, there may be a gap between the known lines and the newest ones. Then starts
@@ -101,7 +102,7 @@ void ChatLogs(const Json& reply, const Ref<cRequest>& request) {
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
-    news ? void(AddLineAndMarkRead(line)) : data->AddChatLog(line);
+    news ? void(AddLineAndMarkReadIfShown(line)) : data->AddChatLog(line);
     missed |= news;
   }
   if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");
@@ -135,7 +136,7 @@ void AddOrRemoveBlocked(const Json& reply) {
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
-void ShowMessengerScroll(const Ref<MessengerData>& data) {
+void ShowMessengerNotice(const Ref<MessengerData>& data) {
   const auto& me = *Data()->kingdom;
   if (data->name == me.name && data->world == me.worldId)
     PopupMessengerScroll::ClearSentText(data->text);
@@ -161,7 +162,7 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
-                      {"/messenger", ShowMessengerScroll}};
+                      {"/messenger", ShowMessengerNotice}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
                         {"/kingdom/block", AddOrRemoveBlocked},

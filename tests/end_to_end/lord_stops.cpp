@@ -19,7 +19,7 @@ const Stop other{
     "PopupKingdomProfile",
     [] { Core::ui()->Popup<PopupKingdomProfile>()->SetOtherProfile("neighbour000000000001001"); }};
 const Stop settings{"PopupKingdomProfile",
-                    [] { Core::ui()->Popup<PopupKingdomProfile>()->ShowSettings(); }};
+                    [] { Core::ui()->Popup<PopupKingdomProfile>()->SetFirstTabToSettings(); }};
 const Stop pictures{"PopupChangeProfileImg", [] { Core::ui()->Popup<PopupChangeProfileImg>(); }};
 const Stop books{"PopupLordExp", [] { Core::ui()->Popup<PopupLordExp>(); }};
 const Stop history{"PopupProfileHistory",
