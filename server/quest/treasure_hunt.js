@@ -16,7 +16,7 @@ const itemRecord = ([code, amount]) => ({ code, amount });
 
 const NORMAL = 80802702;
 const games = read('games');
-const pairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
+const thingAmountPairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
 const rowsOf = (table, name) => games[table].filter(({ hunt }) => hunt === name);
 const readHunt = name => {
   const [{ coin, price, price_again, keys, reset }] = rowsOf('hunts', name);
@@ -26,8 +26,8 @@ const readHunt = name => {
     again: price_again,
     keys,
     reset,
-    prizes: pairs(rowsOf('prizes', name)),
-    box: pairs(rowsOf('boxes', name)),
+    prizes: thingAmountPairs(rowsOf('prizes', name)),
+    box: thingAmountPairs(rowsOf('boxes', name)),
   };
 };
 const HUNTS = {
