@@ -166,8 +166,8 @@ class Game extends Clock {
     const exact = known.find(user => user.userKey === userKey);
     if (exact || authType !== 'email') return exact;
     // Phones add capitals and spaces to an email address.
-    const normalized = address => String(address).trim().toLowerCase();
-    return known.find(user => normalized(user.userKey) === normalized(userKey));
+    const normalizedEmail = address => String(address).trim().toLowerCase();
+    return known.find(user => normalizedEmail(user.userKey) === normalizedEmail(userKey));
   }
 
   addUserWithKingdom(authType, userKey) {
@@ -196,16 +196,16 @@ class Game extends Clock {
   // Creates a session and ends those on other devices.
   replaceSession(user) {
     this.logOut(user);
-    return (user.session = this.addSession(user));
+    return (user.session = this.createSession(user));
   }
 
   // The old session stays valid until the new token is first used, since the reply that brings it may get lost.
-  prepareNextSession(user) {
+  createSessionKeepingOld(user) {
     this.sessions.delete(user.renewed?.token);
-    return (user.renewed = this.addSession(user));
+    return (user.renewed = this.createSession(user));
   }
 
-  addSession(user) {
+  createSession(user) {
     const session = {
       token: randomKey() + randomKey(),
       user,

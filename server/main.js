@@ -42,7 +42,7 @@ function startErrorMessage(error) {
   return name ? `The package ${name} is missing. Run npm install first.` : error.message;
 }
 
-// Resolves to { port, game, stopWithoutSaving } once the server listens.
+// Resolves to { port, game, resetAndCloseServer } once the server listens.
 function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { createChannels } = require('./net/channels');
@@ -76,7 +76,7 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     server.listen(port, '127.0.0.1', () => {
       const given = server.address().port;
       game.address = addressOf(given);
-      done({ port: given, game, stopWithoutSaving: () => (game.reset(), game.channels.closeHttpServer()) });
+      done({ port: given, game, resetAndCloseServer: () => (game.reset(), game.channels.closeHttpServer()) });
     });
   });
 }
@@ -93,19 +93,19 @@ function resolveLink(file) {
 // Loads the game from a file, and saves it regularly and at the end of the process.
 function loadAndKeepSaving(game, file) {
   const { loadGame, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
-  const runOrPrintError = act => {
+  const runLogged = act => {
     try {
       act(game, file);
     } catch (error) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  runOrPrintError(loadGame);
+  runLogged(loadGame);
   game.setTransient({ save: () => queueSave(game, file) });
   saveRegularly(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-    process.on(signal, () => process.exit(runOrPrintError(saveSync)));
-  process.on('uncaughtExceptionMonitor', () => runOrPrintError(saveSync)); // saves also after a crash
+    process.on(signal, () => process.exit(runLogged(saveSync)));
+  process.on('uncaughtExceptionMonitor', () => runLogged(saveSync)); // saves also after a crash
 }
 
 async function main() {

@@ -31,9 +31,9 @@ function createChannels(http, game) {
     return session;
   }
 
-  // Handles an event of a client. Errors are logged, and the connection stays open. `key(session)` returns the key with
-  // which the data are scrambled.
-  const onClientEvent = (socket, event, handle, key) =>
+  // Handles an event of a client. Errors are logged, and the connection stays open. `keyOf(session)` returns the key
+  // with which the data are scrambled.
+  const onClientEvent = (socket, event, handle, keyOf) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
@@ -42,7 +42,7 @@ function createChannels(http, game) {
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (session) session.user.kingdom.lastActive = game.now();
-        ask = validatedRequest(event, key ? unscramble(data, key(session)) : data);
+        ask = validatedRequest(event, keyOf ? unscramble(data, keyOf(session)) : data);
       } catch (error) {
         return void game.log(`${event}: ${error instanceof Refusal ? error.message : 'cannot be read'}`);
       }
@@ -198,17 +198,17 @@ function createChannels(http, game) {
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();
     },
-    takeDown(channel) {
+    closeChannel(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === channel) closeSocket(socket);
     },
-    ignoreMapEvents: () => silent.add('field'),
-    bringUp: channel => {
+    stopAnsweringMapRequests: () => silent.add('field'),
+    reopenChannel: channel => {
       down.delete(channel);
       silent.delete(channel);
     },
-    bringAllUp: () => {
+    reopenAllChannels: () => {
       down.clear();
       silent.clear();
     },

@@ -66,7 +66,7 @@ function generateAvatarPng(name) {
 
 // The digits of a captcha, as bits of three by five dots
 const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
-function createCaptchaPicture(game) {
+function generateCaptchaPng(game) {
   game.captcha = String(randomInt(1e4)).padStart(4, '0');
   return encodePng(180, 60, (x, y) => {
     const column = Math.floor((x - 12) / 9);
@@ -128,7 +128,7 @@ function serveFile(game, { bundles }, name, response, query) {
       : sendNotFound(response);
   if (game.flags.has(name.replace('/images/flag/', '')))
     return response.end(game.flags.get(name.replace('/images/flag/', '')));
-  if (name === '/auth/captcha') return response.end(createCaptchaPicture(game));
+  if (name === '/auth/captcha') return response.end(generateCaptchaPng(game));
   if (Object.hasOwn(pages, name)) return sendPage(game, pages[name](game, query), response);
   // The logos of all editions are the same picture.
   if (/^\/img\/img_logo\w*\.png$/.test(name))

@@ -29,7 +29,10 @@ const clippedText = most => value =>
 const wholeNumberFrom = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
 const textUpTo = most => value => (typeof value === 'string' && value.length <= most ? value : undefined);
 const limitedText = textUpTo(LONGEST.text);
-const digitsToNumber = value => (/^(0|[1-9]\d{0,8})$/.test(limitedText(value)) ? Number(value) : undefined);
+const readDigits = value => (/^(0|[1-9]\d{0,8})$/.test(limitedText(value)) ? Number(value) : undefined);
+const readBoolean = value =>
+  [true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined;
+const readPlace = value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined); // world, x, y
 const kinds = {
   text: limitedText,
   picture: textUpTo(Infinity),
@@ -37,9 +40,9 @@ const kinds = {
   number: wholeNumberFrom(-Number.MAX_SAFE_INTEGER),
   whole: wholeNumberFrom(0),
   count: wholeNumberFrom(1),
-  digits: digitsToNumber,
-  yes: value => ([true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined),
-  place: value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined), // world, x, y
+  digits: readDigits,
+  yes: readBoolean,
+  place: readPlace,
 };
 // The client sends whole records; the server uses only these members.
 const records = {

@@ -114,7 +114,7 @@ const isFormPage = path => Object.hasOwn(forms, path);
 const isAllowed = ({ method, headers }, path) =>
   method !== 'POST' || isFormPage(path) ? isFromPlayer(headers) : isFromGame(headers);
 
-const isHookRequest = ({ method, headers }) =>
+const isJsonPost = ({ method, headers }) =>
   method === 'POST' && /^application\/json\s*(;|$)/i.test(headers['content-type'] || '');
 
 // Forbid other sites to embed a form, and caches to store it.
@@ -143,7 +143,7 @@ function createListener(game, { bundles, hook }) {
       if (!isAllowed(request, pathname)) return sendText(response, 403, '{}');
       if (request.method === 'GET') game.language ||= languageOf(request.headers);
       if (pathname.startsWith('/test/')) {
-        if (!isHookRequest(request))
+        if (!isJsonPost(request))
           return sendText(
             response,
             403,

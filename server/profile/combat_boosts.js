@@ -46,9 +46,9 @@ function combatRecord(person) {
 
 // A value of a neighbour's troops with his bonuses
 function boostNeighbourValue(neighbour, codes, base) {
-  const totalBoost = abilityType =>
+  const totalBoost = plusOrMulti =>
     combatRecord(neighbour).boosts.reduce(
-      (all, [code, type, value]) => all + (type === abilityType && codes.includes(code) ? value : 0),
+      (all, [code, type, value]) => all + (type === plusOrMulti && codes.includes(code) ? value : 0),
       0,
     );
   return (base + totalBoost(AbilityType.plus)) * (1 + totalBoost(AbilityType.multi));

@@ -43,7 +43,7 @@ const sumPowerAtLevels = (things, table) =>
 
 function statistics(person) {
   const { power: total, kill, isNeighbour, level } = person;
-  const countOf = name => person.actionCounts?.[name] || 0;
+  const actionCount = name => person.actionCounts?.[name] || 0;
   if (isNeighbour)
     return {
       power: { total },
@@ -58,10 +58,10 @@ function statistics(person) {
     power: { building, research, troops: total - building - research, total },
     stats: {
       battle: {
-        victory: countOf('victory') + countOf('monster'),
-        defeated: countOf('defeat'),
+        victory: actionCount('victory') + actionCount('monster'),
+        defeated: actionCount('defeat'),
         kill,
-        death: countOf('death'),
+        death: actionCount('death'),
       },
       economy: { gathering: gatheredAmount(person) },
     },

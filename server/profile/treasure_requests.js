@@ -33,7 +33,7 @@ module.exports = {
   },
 
   '/kingdom/treasure/exchange'({ kingdom, ask }) {
-    treasures.exchangeShards(kingdom, ask.itemCode, ask.amount);
+    treasures.exchangeShardsForPieces(kingdom, ask.itemCode, ask.amount);
     return {};
   },
 };

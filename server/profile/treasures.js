@@ -16,8 +16,8 @@ const MAX_ABILITY_CODE = 10000; // higher codes are skills of the lord
 const SHARDS = [0, PieceCode.normal, PieceCode.magic, PieceCode.epic, PieceCode.legendary, PieceCode.mythic]; // by grade
 const FIRST_STARS = { [ItemCode.horn_of_plenty]: 2 }; // number of powers that start at the highest level
 
-const byCode = rows => new Map(rows.map(row => [row.code, row]));
-const [powerRows, starRows] = [byCode(tables.pskill), byCode(tables.master)];
+const mapByCode = rows => new Map(rows.map(row => [row.code, row]));
+const [powerRows, starRows] = [mapByCode(tables.pskill), mapByCode(tables.master)];
 
 const isTreasure = code => Math.floor(code / 100000) === ItemGroup.treasure;
 const pieceCodeOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
@@ -95,14 +95,15 @@ function updateSkills(kingdom) {
   kingdom.refreshStats();
 }
 
-function pushTreasure(kingdom, code, amountChange) {
-  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta: amountChange });
+function pushTreasure(kingdom, code, treasuresGained) {
+  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta: treasuresGained });
 }
 
 // Adds a treasure. The player can only have one of each kind, so others are turned into pieces.
-function addTreasure(kingdom, code, amount) {
-  if (amount < 1) return;
-  const pieces = (kingdom.treasures.has(code) ? amount : amount - 1) * piecePrice(findRow('item', code), 0);
+function addTreasureOrPieces(kingdom, code, treasureCount) {
+  if (treasureCount < 1) return;
+  const pieces =
+    (kingdom.treasures.has(code) ? treasureCount : treasureCount - 1) * piecePrice(findRow('item', code), 0);
   if (!kingdom.treasures.has(code)) {
     kingdom.treasures.set(code, firstLevels(code));
     pushTreasure(kingdom, code, 1);
@@ -121,7 +122,7 @@ function makeTreasureFromPieces(kingdom, code) {
   if (!isTreasure(code) || !findRow('item', code)) throw refuse('no_treasure');
   if (kingdom.treasures.has(code)) throw refuse('has_treasure');
   payPieces(kingdom, code, 0);
-  addTreasure(kingdom, code, 1);
+  addTreasureOrPieces(kingdom, code, 1);
 }
 
 const requireTreasureCode = (kingdom, id) => {
@@ -171,19 +172,19 @@ function missingPiecesForMaxLevel(kingdom, code) {
 }
 
 // Exchanges shards for pieces of a treasure of the same grade, but no more than it needs.
-function exchangeShards(kingdom, code, amount) {
-  if (!kingdom.treasures.has(code)) throw refuse('no_treasure');
-  const most = missingPiecesForMaxLevel(kingdom, code);
+function exchangeShardsForPieces(kingdom, treasureCode, amount) {
+  if (!kingdom.treasures.has(treasureCode)) throw refuse('no_treasure');
+  const most = missingPiecesForMaxLevel(kingdom, treasureCode);
   if (amount > most) throw refuse(most ? 'wrong_amount' : 'enough_pieces');
-  const shard = SHARDS[findRow('item', code).grade];
-  if (!tables.gain_route.find(row => row.code === pieceCodeOf(code))?.piece)
+  const shard = SHARDS[findRow('item', treasureCode).grade];
+  if (!tables.gain_route.find(row => row.code === pieceCodeOf(treasureCode))?.piece)
     throw refuse('invalid_exchange_treasure');
   if (kingdom.count(shard) < amount)
     throw refuse('insufficient_items', {
       insufficientItems: [{ code: shard, amount: amount - kingdom.count(shard) }],
     });
   kingdom.give(shard, -amount);
-  kingdom.give(pieceCodeOf(code), amount);
+  kingdom.give(pieceCodeOf(treasureCode), amount);
 }
 
 // Treasures of which the player has only pieces are in the list, too.
@@ -216,8 +217,8 @@ const wornBy = person => (person.isNeighbour ? neighbourTreasures(person) : slot
 
 itemStores.push({
   owns: isTreasure,
-  give: addTreasure,
-  count: ({ treasures }, code) => Number(treasures.has(code)),
+  give: addTreasureOrPieces,
+  count: ({ treasures }, treasureCode) => Number(treasures.has(treasureCode)),
 });
 on({
   initKingdom: kingdom =>
@@ -241,10 +242,10 @@ module.exports = {
   slotRecords,
   wornBy,
   wornBonusList,
-  addTreasure,
+  addTreasureOrPieces,
   makeTreasureFromPieces,
   upgradePowerWithPieces,
   setWorn,
   selectPage,
-  exchangeShards,
+  exchangeShardsForPieces,
 };

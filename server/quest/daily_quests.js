@@ -5,28 +5,28 @@ const { tables, findRow, rewardsOf } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
-const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
+const { mailPrizes, refusalOrPaidByMail } = require('../social/mail_box');
 const { findOrStartCounter, periodWithBounds } = require('./action_counts');
 const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 
-const remainingQuests = (kingdom, name, { claimed }, countOf) =>
+const unclaimedQuestRecords = (kingdom, name, { claimed }, countOf) =>
   tables.quest
     .filter(row => row.group === QuestGroup[name] && !claimed.has(row.code))
     .map(row => questRecord(kingdom, row, countOf));
 
 // The unclaimed rewards of the last day or week: of complete quests, and of the boxes that their points open
-function unclaimedRewards(kingdom, name, last) {
-  const period = `${name}${last.turn}`;
+function unclaimedRewards(kingdom, name, lastBoard) {
+  const period = `${name}${lastBoard.turn}`;
   const quests = kingdom.periods.has(period)
-    ? remainingQuests(kingdom, name, last, findOrStartCounter(kingdom, period))
+    ? unclaimedQuestRecords(kingdom, name, lastBoard, findOrStartCounter(kingdom, period))
     : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
     .map(({ code }) => findRow('quest', code));
-  const point = done.reduce((sum, row) => sum + row.desc_value_1, last.point);
+  const point = done.reduce((sum, row) => sum + row.desc_value_1, lastBoard.point);
   return [
     ...done.flatMap(rewardsOf),
-    ...claimableBoxes(kingdom, { ...last, point }).flatMap(box => boxRewards(kingdom, box)),
+    ...claimableBoxes(kingdom, { ...lastBoard, point }).flatMap(box => boxRewards(kingdom, box)),
   ];
 }
 
@@ -39,7 +39,7 @@ function currentBoard(kingdom, name) {
     mailPrizes(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
   }
   const state = kingdom.boards[name];
-  const quests = remainingQuests(kingdom, name, state, findOrStartCounter(kingdom, period));
+  const quests = unclaimedQuestRecords(kingdom, name, state, findOrStartCounter(kingdom, period));
   return { state, quests, expired: new Date(end).toISOString() };
 }
 
@@ -73,7 +73,7 @@ function claimQuest(kingdom, name, code) {
   const { state, quests } = currentBoard(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
-    throw refusalOrMailHint(kingdom, 'not_complete');
+    throw refusalOrPaidByMail(kingdom, 'not_complete');
   const row = findRow('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
@@ -85,7 +85,7 @@ function claimBox(kingdom, name, level) {
   const { state } = currentBoard(kingdom, name);
   const box = boxRowsForLevel(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
-  if (!box || state.point < box.point) throw refusalOrMailHint(kingdom, 'not_complete');
+  if (!box || state.point < box.point) throw refusalOrPaidByMail(kingdom, 'not_complete');
   state.levels.add(level);
   giveRewardsAndUpdateQuests(kingdom, boxRewards(kingdom, box));
   return { level };

@@ -22,8 +22,8 @@ const targetsOf = (mast, stage) => targets.get(`${mast}/${stage}`) || [];
 // Functions for the events of the war between continents, set by contest/war_events.js
 const war = {};
 
-function contestEvent(mast, start, first = DAY) {
-  const stageStart = i => start + (i && first + (i - 1) * DAY);
+function contestEvent(mast, start, firstStageLength = DAY) {
+  const stageStart = i => start + (i && firstStageLength + (i - 1) * DAY);
   return {
     mast,
     type: EventType.point_ranking,
@@ -86,11 +86,19 @@ const invitationEvents = () =>
     _id: mast === invitedFriends.OWN_GROWTH_EVENT ? `event${mast}-0` : `klaytn${mast}`,
   }));
 
-const findEvent = (kingdom, id) =>
+const findEventIfListed = (kingdom, id) =>
   [...runningEvents(kingdom), ...invitationEvents(), ...lastWeekEvents(kingdom), ...war.events(kingdom)].find(
     event => event._id === id,
   );
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
-module.exports = { war, targetsOf, runningEvents, lastWeekEvents, invitationEvents, findEvent, stageId };
+module.exports = {
+  war,
+  targetsOf,
+  runningEvents,
+  lastWeekEvents,
+  invitationEvents,
+  findEventIfListed,
+  stageId,
+};

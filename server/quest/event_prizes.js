@@ -19,16 +19,16 @@ function takeUnclaimedRewards(kingdom, event, i) {
   return rows.flatMap(rewardsOf).map(gain => withCurrentPiece(kingdom, gain));
 }
 
-// Mails the prize for the player's rank on that day of a contest.
-function mailContestDayPrizes(kingdom, event, i) {
-  const { mine } = ranking(kingdom, event, i);
-  const eventInfo = { mastCode: event.mast, isRoot: false, idx: i };
+// Mails the prize for the player's rank on that day of a contest, and the day's rewards that he hasn't claimed.
+function mailPrizesEarnedOnDay(kingdom, contest, day) {
+  const { mine } = ranking(kingdom, contest, day);
+  const eventInfo = { mastCode: contest.mast, isRoot: false, idx: day };
   mailPrizes(
     kingdom,
     eventInfo,
     [
       ...prizesForRank(mine.rank).map(({ code, amount }) => [code, amount]),
-      ...takeUnclaimedRewards(kingdom, event, i),
+      ...takeUnclaimedRewards(kingdom, contest, day),
     ],
     [{ type: MailModType.event_reward, eventInfo, ...mine, rankType: 0 }],
   );
@@ -58,7 +58,7 @@ function mailPrizesOfEndedEvents(kingdom, events) {
     );
   for (const { event, i } of over)
     if (i === undefined) mailEventPrizes(kingdom, event);
-    else mailContestDayPrizes(kingdom, event, i);
+    else mailPrizesEarnedOnDay(kingdom, event, i);
   if (over.length) removeOldClaims(kingdom, events);
 }
 
@@ -73,10 +73,11 @@ function removeOldClaims(kingdom, events) {
     }
 }
 
-// Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
-function startWithoutContests(kingdom) {
-  kingdom.contests = [];
-}
-on({ initKingdom: startWithoutContests });
+on({
+  initKingdom(kingdom) {
+    // Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
+    kingdom.contests = [];
+  },
+});
 
 module.exports = { mailPrizesOfEndedEvents };

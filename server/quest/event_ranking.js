@@ -4,7 +4,7 @@ const { ResourceCode, ItemCode, EventType } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
-const { findEvent, stageId } = require('./event_calendar');
+const { findEventIfListed, stageId } = require('./event_calendar');
 const { currentWeekNumber } = require('./action_counts');
 
 const BEST = 100; // places that are shown and get a prize
@@ -19,11 +19,11 @@ const prizeOf = rank => [
 const prizesForRank = rank => (rank > 0 && rank <= BEST ? prizeOf(rank) : []);
 
 // Neighbours get random points for each event, which rise until its end. Stronger ones get more.
-function neighbourPoints(person, event, i, now) {
-  const [start, end] = event.stages[i];
+function neighbourPoints(neighbour, event, stage, now) {
+  const [start, end] = event.stages[stage];
   const share = Math.min(1, Math.max(0, (now - start) / (end - start)));
-  const roll = dice(numberIn(person) * 7919 + event.mast * 31 + i * 104729 + start / 1000);
-  return Math.floor((roll(10000) / 10000) ** 2 * (2000 + person.zeal * 40) * share);
+  const roll = dice(numberIn(neighbour) * 7919 + event.mast * 31 + stage * 104729 + start / 1000);
+  return Math.floor((roll(10000) / 10000) ** 2 * (2000 + neighbour.zeal * 40) * share);
 }
 
 // The player's points against invading monsters this week
@@ -82,7 +82,7 @@ module.exports = {
   prizesForRank,
 
   '/event/ranking'({ kingdom, ask }) {
-    const event = findEvent(kingdom, ask.rootEventId);
+    const event = findEventIfListed(kingdom, ask.rootEventId);
     if (!event?.stages[ask.idx]) throw refuse('no_event');
     return { idx: ask.idx, ...rankingReply(kingdom, event, ask.idx, ask.type === 1) };
   },

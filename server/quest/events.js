@@ -4,7 +4,7 @@ const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('.
 const { emit } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { refusalOrMailHint } = require('../social/mail_box');
+const { refusalOrPaidByMail } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
 const { findOrStartCounter, updatePowerCounts } = require('./action_counts');
@@ -14,7 +14,7 @@ const {
   runningEvents,
   lastWeekEvents,
   invitationEvents,
-  findEvent,
+  findEventIfListed,
   stageId,
 } = require('./event_calendar');
 const { mailPrizesOfEndedEvents } = require('./event_prizes');
@@ -66,7 +66,7 @@ function stageRecord({ game }, event, i) {
   };
 }
 
-function progressRecord(kingdom, event, i) {
+function stageProgressRecord(kingdom, event, i) {
   const isClosed = i > currentStageIndex(kingdom, event); // progress of later stages is hidden until they open
   return {
     eventId: stageId(event, i),
@@ -81,8 +81,9 @@ function progressRecord(kingdom, event, i) {
   };
 }
 
-function payAndCountExchanges(kingdom, row, id, paidAmount) {
-  const done = kingdom.claims.get(id) || 0;
+// Takes the price, and returns for how many exchanges `paidAmount` pays.
+function payForExchanges(kingdom, row, claimId, paidAmount) {
+  const done = kingdom.claims.get(claimId) || 0;
   const times = paidAmount === undefined ? 1 : paidAmount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
   if (done + times > row.limit) throw refuse(done < row.limit ? 'few_left' : 'sold_out');
@@ -103,7 +104,7 @@ function warEventInfo(kingdom, event) {
   updateWarDots(kingdom);
   const { worlds, league, idx = 0, done, periods } = war.progressRecord(kingdom, event);
   const told = stageRecord(kingdom, event, 0);
-  const own = progressRecord(kingdom, event, 0);
+  const own = stageProgressRecord(kingdom, event, 0);
   return {
     mastCode: event.mast,
     worlds,
@@ -117,7 +118,7 @@ function warEventInfo(kingdom, event) {
 }
 
 function eventInfo(kingdom, id) {
-  const event = findEvent(kingdom, id);
+  const event = findEventIfListed(kingdom, id);
   if (!event) throw refuse('no_event');
   const idx = currentStageIndex(kingdom, event);
   const several = event.stages.length > 1;
@@ -134,11 +135,11 @@ function eventInfo(kingdom, id) {
       time: eventRecord(kingdom, event, 0).time,
     },
     event: stageRecord(kingdom, event, idx),
-    eventKingdom: progressRecord(kingdom, event, idx),
+    eventKingdom: stageProgressRecord(kingdom, event, idx),
     ...(several
       ? {
           events: event.stages.map((_, i) => stageRecord(kingdom, event, i)),
-          eventKingdoms: event.stages.map((_, i) => progressRecord(kingdom, event, i)),
+          eventKingdoms: event.stages.map((_, i) => stageProgressRecord(kingdom, event, i)),
         }
       : {}),
   };
@@ -202,25 +203,25 @@ module.exports = {
   },
 
   '/event/claim'({ kingdom, ask }) {
-    const event = findEvent(kingdom, ask.eventId.split('/')[0]);
+    const event = findEventIfListed(kingdom, ask.eventId.split('/')[0]);
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
-      throw refusalOrMailHint(kingdom, 'no_event');
+      throw refusalOrPaidByMail(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
     const { status } = targetProgress(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
-      throw refusalOrMailHint(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
+      throw refusalOrPaidByMail(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
+    const times = row.type === QuestType.recycle ? payForExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);
     if (event.ofWar) war.addDonationPoints(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {
-      eventKingdom: progressRecord(kingdom, event, i),
+      eventKingdom: stageProgressRecord(kingdom, event, i),
       eventId: event._id,
       reddot: countClaimable(kingdom, event),
     };

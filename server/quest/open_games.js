@@ -5,9 +5,9 @@ const { hasFreeSpin } = require('./wheel');
 const { isoDate } = require('../services/dates');
 
 const alwaysOpenEventRule =
-  (kind, hasAlarm = () => false) =>
+  (dailyOrWeekly, hasAlarm = () => false) =>
   ({ game, kingdom }) => {
-    const { begin, end } = periodWithBounds(kind, game.now());
+    const { begin, end } = periodWithBounds(dailyOrWeekly, game.now());
     return {
       event: {
         isOpen: true,

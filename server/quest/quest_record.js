@@ -21,8 +21,8 @@ function questRecord(kingdom, row, countOf = allTimeCounter(kingdom)) {
   };
 }
 
-function giveRewardsAndUpdateQuests(kingdom, list) {
-  for (const [code, amount] of list) kingdom.give(code, amount);
+function giveRewardsAndUpdateQuests(kingdom, rewards) {
+  for (const [code, amount] of rewards) kingdom.give(code, amount);
   emit('progressChanged', kingdom);
 }
 

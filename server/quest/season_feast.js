@@ -3,14 +3,14 @@
 // levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
+const { mailPrizes, refusalOrPaidByMail } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
 const { findOrStartCounter } = require('./action_counts');
 const { currentSeason, gatheringEventCode, pieceOf } = require('./seasons');
 
-const countFeastActions = countOf => ({
+const feastActionTotals = countOf => ({
   hunts: countOf('monster'),
   goods:
     countOf('gather') + [1, 2, 3, 4].reduce((sum, kind) => sum + countOf(`harvest${10100000 + kind}`), 0),
@@ -20,7 +20,7 @@ const countFeastActions = countOf => ({
 // The pieces for a harvest depend on the kingdom's production, and those for recruits on its barracks, so that a
 // month of play is enough for the whole market in small and large kingdoms.
 const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // production of four fields of level 1
-const piecesPerAction = kingdom => ({
+const piecesByActionKind = kingdom => ({
   hunts: 4,
   goods:
     1 /
@@ -101,7 +101,7 @@ function unclaimedGifts(feast) {
 }
 
 // Uses up the remaining pieces when a feast has ended.
-function useRemainingPieces(kingdom, feast) {
+function handInRemainingPieces(kingdom, feast) {
   const piece = pieceOf(feast);
   const rest = Math.min(kingdom.count(piece), MOST - feast.given);
   if (rest <= 0) return;
@@ -110,7 +110,7 @@ function useRemainingPieces(kingdom, feast) {
 }
 
 // In seasons of several months, a player who has claimed all gifts starts over with the next month.
-function restartIfComplete(feast, month) {
+function restartInNewMonthIfComplete(feast, month) {
   const { given, paid, earned = paid, boxes } = feast;
   if (feast.month === month || given < MOST || boxes.size < BOXES.length || unclaimedGifts(feast).length)
     return;
@@ -119,7 +119,7 @@ function restartIfComplete(feast, month) {
 }
 
 // The state of the current season's feast. Closes the last one when the season has changed.
-function currentFeast(kingdom) {
+function findOrStartFeast(kingdom) {
   const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
   const countOf = findOrStartCounter(kingdom, key);
@@ -135,23 +135,23 @@ function currentFeast(kingdom) {
       isUnseen: true,
       boxes: new Set(),
       earned: 0,
-      counted: countFeastActions(countOf),
+      counted: feastActionTotals(countOf),
     };
     if (last) {
-      useRemainingPieces(kingdom, last);
+      handInRemainingPieces(kingdom, last);
       mailPrizes(kingdom, { mastCode: gatheringEventCode(last), isRoot: true }, unclaimedGifts(last));
     }
   }
-  restartIfComplete(kingdom.feast, month);
+  restartInNewMonthIfComplete(kingdom.feast, month);
   return kingdom.feast;
 }
 
 function giveEarnedPieces(kingdom) {
-  const feast = currentFeast(kingdom);
+  const feast = findOrStartFeast(kingdom);
   const { key, piece } = currentSeason(kingdom);
-  const actions = countFeastActions(findOrStartCounter(kingdom, key));
+  const actions = feastActionTotals(findOrStartCounter(kingdom, key));
   const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
-  const each = piecesPerAction(kingdom);
+  const each = piecesByActionKind(kingdom);
   Object.assign(feast, {
     counted: actions,
     earned: Object.keys(actions).reduce(
@@ -168,7 +168,7 @@ function giveEarnedPieces(kingdom) {
 // All pieces count as found, also bought ones and prizes.
 function recordGainedPieces(kingdom, code, amount) {
   if (code !== currentSeason(kingdom).piece) return;
-  const feast = currentFeast(kingdom);
+  const feast = findOrStartFeast(kingdom);
   feast.earned = (feast.earned ?? feast.paid) + amount;
   feast.paid += amount;
   kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
@@ -179,7 +179,7 @@ on({ itemsGained: recordGainedPieces });
 const PREMIUM = 300; // crystals that unlock the premium gifts
 
 function feastDashboard(kingdom) {
-  const feast = Object.assign(currentFeast(kingdom), { isUnseen: false });
+  const feast = Object.assign(findOrStartFeast(kingdom), { isUnseen: false });
   const { level, left } = feastProgress(feast);
   const need = LEVELS[level] || 0;
   return {
@@ -202,7 +202,7 @@ function feastDashboard(kingdom) {
 }
 
 function claimGift(kingdom, level, slot) {
-  const feast = currentFeast(kingdom);
+  const feast = findOrStartFeast(kingdom);
   const gift = `${level}/${slot}`;
   if (
     ![0, 1].includes(slot) ||
@@ -217,9 +217,9 @@ function claimGift(kingdom, level, slot) {
   return true;
 }
 
-const foundPieceCount = kingdom => currentFeast(kingdom).paid;
+const foundPieceCount = kingdom => findOrStartFeast(kingdom).paid;
 const countReadyBoxes = kingdom =>
-  BOXES.filter(([need], i) => foundPieceCount(kingdom) >= need && !currentFeast(kingdom).boxes.has(i + 1))
+  BOXES.filter(([need], i) => foundPieceCount(kingdom) >= need && !findOrStartFeast(kingdom).boxes.has(i + 1))
     .length;
 
 module.exports = {
@@ -236,23 +236,23 @@ module.exports = {
     if (point >= total) throw refuse('max_level');
     if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
-    currentFeast(kingdom).given += amount;
+    findOrStartFeast(kingdom).given += amount;
     return { dashboard: feastDashboard(kingdom) };
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!claimGift(kingdom, ask.level, ask.slot)) throw refusalOrMailHint(kingdom, 'not_complete');
+    if (!claimGift(kingdom, ask.level, ask.slot)) throw refusalOrPaidByMail(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
     const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => claimGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw refusalOrMailHint(kingdom, 'not_complete');
+    if (!taken.some(Boolean)) throw refusalOrPaidByMail(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/unlock/premium'({ kingdom }) {
-    const feast = currentFeast(kingdom);
+    const feast = findOrStartFeast(kingdom);
     if (feast.premium) throw refuse('already_open');
     if (feast.isUnseen) throw refuse('no_event'); // the client still shows the last feast
     kingdom.spend(PREMIUM);
@@ -262,7 +262,7 @@ module.exports = {
 
   '/event/gathering/bonusRewards'({ kingdom }) {
     const point = foundPieceCount(kingdom);
-    const { boxes } = currentFeast(kingdom);
+    const { boxes } = findOrStartFeast(kingdom);
     return {
       point,
       maxPoint: BOXES.at(-1)[0],
@@ -278,9 +278,9 @@ module.exports = {
 
   '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
     const box = BOXES[ask.level - 1];
-    const { boxes } = currentFeast(kingdom);
+    const { boxes } = findOrStartFeast(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieceCount(kingdom) < box[0]) throw refusalOrMailHint(kingdom, 'not_complete');
+    if (!box || foundPieceCount(kingdom) < box[0]) throw refusalOrPaidByMail(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

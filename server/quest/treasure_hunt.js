@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { mailPrizes, refusalOrMailHint } = require('../social/mail_box');
+const { mailPrizes, refusalOrPaidByMail } = require('../social/mail_box');
 const { periodWithBounds } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
@@ -16,7 +16,7 @@ const itemRecord = ([code, amount]) => ({ code, amount });
 
 const NORMAL = 80802702;
 const games = read('games');
-const pairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
+const thingAmountPairs = rows => rows.map(({ thing, amount }) => [thing, amount]);
 const rowsOf = (table, name) => games[table].filter(({ hunt }) => hunt === name);
 const readHunt = name => {
   const [{ coin, price, price_again, keys, reset }] = rowsOf('hunts', name);
@@ -26,8 +26,8 @@ const readHunt = name => {
     again: price_again,
     keys,
     reset,
-    prizes: pairs(rowsOf('prizes', name)),
-    box: pairs(rowsOf('boxes', name)),
+    prizes: thingAmountPairs(rowsOf('prizes', name)),
+    box: thingAmountPairs(rowsOf('boxes', name)),
   };
 };
 const HUNTS = {
@@ -232,7 +232,7 @@ module.exports = {
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[switchToHunt(kingdom, ask).code];
     const opened = weekProgress(kingdom);
-    if (opened.key < hunt.keys) throw refusalOrMailHint(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw refusalOrPaidByMail(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
@@ -244,7 +244,7 @@ module.exports = {
     const { end, spins, gifts } = weekProgress(kingdom);
     const gift = giftRowsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw refusalOrMailHint(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw refusalOrPaidByMail(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftItemAndAmount(hunt, end, gift);
     kingdom.give(...prize);

@@ -33,8 +33,10 @@ const timers = {
   subscriptionPays: 'subscriptionDue',
   neighbourGreets: 'mailFirstLetter',
   letterComes: 'mailLetter',
-  somebodyTalks: 'neighbourTalks',
-  somebodyAnswers: 'neighbourReplies',
+  somebodyTalks: 'talkAsNeighbour',
+  neighbourTalks: 'talkAsNeighbour',
+  somebodyAnswers: 'replyAsNeighbour',
+  neighbourReplies: 'replyAsNeighbour',
   marchGoesOn: 'endMarchStage',
   marchFights: 'attackTarget',
   gatherersCount: 'countGatheredForQuests',
@@ -112,7 +114,7 @@ function renameOwnMembers(thing, names = {}) {
   }
 }
 // An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
-function replaceFreeAllianceTag(things) {
+function renameAllianceTagFreeToPeer(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
   for (const one of old) one.tag = 'PEER';
@@ -121,7 +123,7 @@ function replaceFreeAllianceTag(things) {
     if (one[1] === 'motto' && one[2] === 'FREE') one[2] = 'PEER';
   }
 }
-const isObject = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const isObjectOrArray = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const valuesOf = thing =>
   thing instanceof Map
     ? [...thing.keys(), ...thing.values()]
@@ -145,11 +147,11 @@ function translateGame(game) {
     if (thing.isA || thing === game)
       for (const [name, value] of Object.entries(thing)) {
         const names = members[`${thing.isA || 'game'}.${name}`];
-        if (names) for (const one of valuesOf(value)) if (isObject(one)) renameOwnMembers(one, names);
+        if (names) for (const one of valuesOf(value)) if (isObjectOrArray(one)) renameOwnMembers(one, names);
       }
-    for (const value of valuesOf(thing)) if (isObject(value)) seen.add(value);
+    for (const value of valuesOf(thing)) if (isObjectOrArray(value)) seen.add(value);
   }
-  replaceFreeAllianceTag([...seen]);
+  renameAllianceTagFreeToPeer([...seen]);
   return game;
 }
 

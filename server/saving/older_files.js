@@ -9,7 +9,7 @@ const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
 // Reduces a saved game to the first format: { lastId, faces, flags, players, alliances, war }.
-function extractPlayers({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
+function gameToFirstFormat({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -18,12 +18,12 @@ function extractPlayers({ lastId, faces, flags, users, kingdoms, taskRecords, wo
     lastId,
     faces,
     flags,
-    players: here.map(user => playerInFirstFormat(user, taskRecords)),
-    alliances: founded.map(allianceInFirstFormat),
-    war: continentWar && warInFirstFormat(continentWar),
+    players: here.map(user => playerToFirstFormat(user, taskRecords)),
+    alliances: founded.map(allianceToFirstFormat),
+    war: continentWar && warToFirstFormat(continentWar),
   };
 }
-function playerInFirstFormat({ session, renewed, kingdom, ...user }, work) {
+function playerToFirstFormat({ session, renewed, kingdom, ...user }, work) {
   const {
     game,
     user: self,
@@ -40,12 +40,12 @@ function playerInFirstFormat({ session, renewed, kingdom, ...user }, work) {
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const allianceInFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const allianceToFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };
 };
-const warInFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
+const warToFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
   _id,
   called,
   fast,
@@ -70,7 +70,7 @@ function restorePlayer(game, { user, kept, paid }) {
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 
-function resumeKingdom({ user: { kingdom } }) {
+function resumeTasksAndBuffs({ user: { kingdom } }) {
   const { game, tasks, buffs } = kingdom;
   for (const task of tasks) if (task.status === TaskStatus.run) kingdom.scheduleEnd(task);
   kingdom.setBuffs([]);
@@ -95,8 +95,8 @@ function restorePlayers(game, { lastId, faces, flags, players, alliances, war })
       allianceId,
       kingdom.world.leaderOf(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
-  players.forEach(resumeKingdom);
+  players.forEach(resumeTasksAndBuffs);
   if (war) resumeWar(game, war);
 }
 
-module.exports = { extractPlayers, restorePlayers };
+module.exports = { gameToFirstFormat, restorePlayers };

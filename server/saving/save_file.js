@@ -10,7 +10,7 @@ const { listUnserializable, restoreClasses } = require('../services/persistent')
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translateGame, translatePlayers } = require('./old_names');
-const { extractPlayers, restorePlayers } = require('./older_files');
+const { gameToFirstFormat, restorePlayers } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
@@ -28,7 +28,7 @@ function serializeToBuffer(game) {
 const pack = promisify(zlib.gzip);
 
 // Deletes a partly written file, which would fill up a nearly full disk.
-function removeFile(file) {
+function tryDeleteFile(file) {
   try {
     fs.rmSync(file, { force: true });
   } catch {} // ignores errors, as of a missing folder
@@ -56,7 +56,7 @@ async function syncToDisk(place) {
 function saveSync(game, file) {
   const folder = path.dirname(file);
   fs.mkdirSync(folder, { recursive: true });
-  removeFile(`${file}.next`); // of an unfinished `saveAsync`, which would be older
+  tryDeleteFile(`${file}.next`); // of an unfinished `saveAsync`, which would be older
   try {
     fs.writeFileSync(`${file}.new`, zlib.gzipSync(serializeToBuffer(game), QUICK), OWN);
     syncToDiskNow(`${file}.new`);
@@ -65,7 +65,7 @@ function saveSync(game, file) {
       syncToDiskNow(folder);
     } catch {} // not all file systems support this
   } finally {
-    removeFile(`${file}.new`);
+    tryDeleteFile(`${file}.new`);
   }
 }
 
@@ -93,7 +93,7 @@ async function saveAsync(game, file) {
     warned = -Infinity;
     return stood;
   } catch (error) {
-    removeFile(`${file}.next`);
+    tryDeleteFile(`${file}.next`);
     warnPlayers(game, error);
     throw error;
   }
@@ -193,7 +193,7 @@ function loadOrMigrate(game, file) {
     const old = backUp(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return restorePlayers(game, extractPlayers(readGame(file).game));
+    return restorePlayers(game, gameToFirstFormat(readGame(file).game));
   }
 }
 

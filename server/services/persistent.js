@@ -20,11 +20,11 @@ class Persistent {
 }
 
 const PLAIN = [Object.prototype, Array.prototype, Map.prototype, Set.prototype, Date.prototype, null];
-const isObject = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
+const isObjectOrArray = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
 const pathStep = key => (typeof key === 'string' && /^\w+$/.test(key) ? `.${key}` : `[${key?._id || key}]`);
 
 // All values that an object holds, as [path step, value]
-function pathStepsAndValues(object) {
+function directValuesWithPathStep(object) {
   const own = Object.keys(object).map(key => [pathStep(key), object[key]]);
   if (object instanceof Set) return [...own, ...[...object].map((value, i) => [`{${i}}`, value])];
   if (object instanceof Map)
@@ -47,9 +47,9 @@ function listUnserializable(root) {
       found.push(`${path} is a ${object.constructor.name}`);
     if ((object instanceof Map || object instanceof Set) && Object.keys(object).length)
       found.push(`${path} has members of its own: ${Object.keys(object)}`);
-    for (const [key, value] of pathStepsAndValues(object))
+    for (const [key, value] of directValuesWithPathStep(object))
       if (['function', 'symbol'].includes(typeof value)) found.push(`${path}${key} is a ${typeof value}`);
-      else if (isObject(value) && !paths.has(value)) paths.set(value, path + key);
+      else if (isObjectOrArray(value) && !paths.has(value)) paths.set(value, path + key);
   }
   return found;
 }
@@ -58,17 +58,22 @@ function listUnserializable(root) {
 // game are replaced by `game`.
 function restoreClasses(saved, game) {
   const seen = new Set([saved]);
-  const queueAndReplaceGame = value => {
-    if (isObject(value)) seen.add(value);
-    return value === saved ? game : value;
+  const queueObject = value => {
+    if (isObjectOrArray(value)) seen.add(value);
   };
+  const replaceSavedGame = value => (value === saved ? game : value);
   for (const object of seen) {
-    if (object instanceof Set) object.forEach(queueAndReplaceGame);
+    if (object instanceof Set) object.forEach(queueObject);
     else if (object instanceof Map)
-      for (const [key, value] of object) object.set(queueAndReplaceGame(key), queueAndReplaceGame(value));
+      for (const [key, value] of object) {
+        queueObject(key);
+        queueObject(value);
+        object.set(replaceSavedGame(key), replaceSavedGame(value));
+      }
     else
       for (const key of Object.keys(object)) {
-        const value = queueAndReplaceGame(object[key]);
+        queueObject(object[key]);
+        const value = replaceSavedGame(object[key]);
         if (value !== object[key]) object[key] = value;
       }
     if (!object.isA) continue;
@@ -78,4 +83,4 @@ function restoreClasses(saved, game) {
   return Object.assign(game, saved);
 }
 
-module.exports = { Persistent, registerClass, pathStepsAndValues, listUnserializable, restoreClasses };
+module.exports = { Persistent, registerClass, directValuesWithPathStep, listUnserializable, restoreClasses };

@@ -80,7 +80,7 @@ function indexPhrases() {
         ]);
       else phraseIndex.exact.set(text, key);
 }
-function translateLineIfKnown(line, target) {
+function findLineTranslation(line, target) {
   const exact = phraseIndex.exact.get(line);
   if (exact) return lookUp(phrases, target, exact);
   const [pattern, key] = phraseIndex.patterns.find(([form]) => form.test(line)) || [];
@@ -88,11 +88,11 @@ function translateLineIfKnown(line, target) {
 }
 
 // Translates the phrases of neighbours line by line, and keeps other lines. Returns null if there is no such phrase.
-function translateIfKnown(text, target) {
+function findTranslation(text, target) {
   if (!LANGUAGES.includes(target)) return null;
   if (!phraseIndex) indexPhrases();
   const lines = String(text).slice(0, 20000).split('\n');
-  const translated = lines.map(line => translateLineIfKnown(line, target));
+  const translated = lines.map(line => findLineTranslation(line, target));
   return translated.some(line => line !== undefined)
     ? lines.map((line, i) => translated[i] ?? line).join('\n')
     : null;
@@ -123,5 +123,5 @@ module.exports = {
   phrase,
   textOf,
   localize,
-  translateIfKnown,
+  findTranslation,
 };

@@ -10,7 +10,7 @@ const wander = require('../field/random_teleport');
 const { addXpAndLevelRewards } = require('../profile/lord_level');
 const actionPoints = require('../profile/action_points');
 const { addVipPoints } = require('./vip');
-const { openSubscriptionItem } = require('./packages');
+const { startSubscriptionFromItem } = require('./packages');
 const { requireTroopSlots } = require('../kingdom/troops');
 const marchItems = require('../march/march_items');
 
@@ -149,11 +149,11 @@ function effectOf(row, ask) {
     return (kingdom, _, count) =>
       known.map(([code, , value]) => effects[code](kingdom, value * count, row)).find(Boolean);
   return abilitiesOf(row).some(([code]) => code === AbilityCode.package_item)
-    ? kingdom => openSubscriptionItem(kingdom, row.code)
+    ? kingdom => startSubscriptionFromItem(kingdom, row.code)
     : null;
 }
 
-function useItem({ kingdom, ask, game, path }, isBought) {
+function useItem({ kingdom, ask, game, path }, payWithCrystals) {
   const row = findRow('item', ask.code);
   if (!row || ask.amount > maxAmountPerUse(row) || (ask.amount > 1 && !row.multiuse && !row.duration))
     throw refuse('wrong_amount');
@@ -162,7 +162,7 @@ function useItem({ kingdom, ask, game, path }, isBought) {
   const effect = effectOf(row, ask);
   if (!effect) game.refuseMissingRule(`${path} ${ask.code}`);
   const price = priceOfSeveral(row.cost, amount);
-  if (isBought) {
+  if (payWithCrystals) {
     if (!row.cost) throw refuse('not_for_sale');
     kingdom.checkShownPrice(ResourceCode.crystal, price);
     if (price > kingdom.crystal) throw refuse('insufficient_crystal');
@@ -171,7 +171,7 @@ function useItem({ kingdom, ask, game, path }, isBought) {
       insufficientItems: [{ code: ask.code, amount: amount - kingdom.count(ask.code) }],
     });
   const reply = effect(kingdom, row, amount) || {}; // a refusal comes before any change
-  if (isBought) kingdom.spend(price);
+  if (payWithCrystals) kingdom.spend(price);
   else kingdom.give(ask.code, -amount);
   return { ...reply, used: amount };
 }

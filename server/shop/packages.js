@@ -106,7 +106,7 @@ function isInSalePeriod(kingdom, sold) {
   return expiryTime(kingdom, sold) > kingdom.game.now();
 }
 
-function requireKnownPackage(kingdom, id) {
+function requirePackageById(kingdom, id) {
   const sold = packagesByCode.get(Number(String(id).split('-pkg')[1]));
   if (!sold || id !== `${kingdom._id}-pkg${sold.code}`) throw refuse('no_package');
   return sold;
@@ -141,7 +141,7 @@ function scheduleSubscriptionDot(kingdom, sold) {
   if (next) kingdom.game.schedule(next, 'subscriptionDue', kingdom);
 }
 
-function openSubscriptionItem(kingdom, itemCode) {
+function startSubscriptionFromItem(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
   deliverPackage(kingdom, sold);
@@ -182,13 +182,13 @@ module.exports = {
   remainingPurchases,
   packageRecord,
   isInSalePeriod,
-  requireKnownPackage,
+  requirePackageById,
   updateDots,
   deliverPackage,
-  openSubscriptionItem,
+  startSubscriptionFromItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
-    const sold = requireKnownPackage(kingdom, ask.pkgId);
+    const sold = requirePackageById(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     deliverPackage(kingdom, sold);
@@ -196,7 +196,7 @@ module.exports = {
   },
 
   '/pkg/subscription/claim'({ kingdom, ask }) {
-    const sold = requireKnownPackage(kingdom, ask.pkgId);
+    const sold = requirePackageById(kingdom, ask.pkgId);
     const { run, due, runs, todayClaimed } = subscriptionState(kingdom, sold);
     if (todayClaimed) throw refuse('claimed');
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');

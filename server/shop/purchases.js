@@ -12,7 +12,7 @@ const {
   savedPurchaseState,
   remainingPurchases,
   isInSalePeriod,
-  requireKnownPackage,
+  requirePackageById,
   deliverPackage,
 } = require('./packages');
 
@@ -111,7 +111,7 @@ module.exports = {
   '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
-    const sold = requireKnownPackage(kingdom, ask.kingdomPkgId);
+    const sold = requirePackageById(kingdom, ask.kingdomPkgId);
     const cost = priceInCurrency(ask.payment, PRICES[sold.costCode]);
     if (!sold.costCode || !isInSalePeriod(kingdom, sold)) throw refuse('no_package');
     if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');

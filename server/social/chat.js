@@ -27,17 +27,17 @@ class Chat extends Persistent {
   }
 
   // The server's name of a channel, or null when this player can't read it
-  channelOf(reader, name) {
-    const text = String(name);
+  channelOf(reader, clientChannelId) {
+    const text = String(clientChannelId);
     if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
     const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
     return [a, b].includes(reader._id) && a !== b ? personalChannel(a, b) : null;
   }
   canRead(reader, channel) {
-    return this.channelOf(reader, this.channelIdFor(reader, channel)) === channel;
+    return this.channelOf(reader, this.clientChannelId(reader, channel)) === channel;
   }
   // The channel's name for this player
-  channelIdFor(reader, channel) {
+  clientChannelId(reader, channel) {
     return channel[0] === 'p' ? `p${reader._id}-${partnerIn(channel, reader._id)}` : channel;
   }
   // Current name, portrait and alliance of a speaker
@@ -57,7 +57,7 @@ class Chat extends Persistent {
       ...line,
       ...(speaker ? this.speakerRecord(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
       text: localize(neighbourLanguageFor(reader, { _id: line.fromId }), text),
-      channel: this.channelIdFor(reader, line.channel),
+      channel: this.clientChannelId(reader, line.channel),
     };
   }
 
@@ -65,7 +65,7 @@ class Chat extends Persistent {
     if (!this.channels.has(channel)) this.channels.set(channel, []);
     return this.channels.get(channel);
   }
-  linesFor(reader, channel) {
+  visibleLines(reader, channel) {
     return (this.channels.get(channel) || []).filter(({ unseen }) => !unseen?.has(reader._id));
   }
 
@@ -110,7 +110,7 @@ class Chat extends Persistent {
   }
 
   pageFor(reader, channel, lastLogId) {
-    const lines = this.linesFor(reader, channel);
+    const lines = this.visibleLines(reader, channel);
     const end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
     return lines
       .slice(Math.max(0, end - PAGE_SIZE), Math.max(0, end))
@@ -122,7 +122,9 @@ class Chat extends Persistent {
   }
   // The latest unread line
   lastUnread(reader, channel) {
-    return this.linesFor(reader, channel).findLast(({ isNews, fromId }) => isNews && fromId !== reader._id);
+    return this.visibleLines(reader, channel).findLast(
+      ({ isNews, fromId }) => isNews && fromId !== reader._id,
+    );
   }
 
   // Personal channels with lines for this player, whose partner still exists
@@ -131,12 +133,12 @@ class Chat extends Persistent {
       channel =>
         channel[0] === 'p' &&
         channel.includes(reader._id) &&
-        this.linesFor(reader, channel).length &&
+        this.visibleLines(reader, channel).length &&
         reader.world.person(partnerIn(channel, reader._id)),
     );
   }
   lastTime(reader, channel) {
-    return this.linesFor(reader, channel).at(-1)?.registered || new Date(0).toISOString();
+    return this.visibleLines(reader, channel).at(-1)?.registered || new Date(0).toISOString();
   }
 
   // Hides all lines until now from a player who leaves the channel.
@@ -147,14 +149,14 @@ class Chat extends Persistent {
   requireLine(reader, id) {
     const line = [...this.channels.keys()]
       .filter(channel => this.canRead(reader, channel))
-      .flatMap(channel => this.linesFor(reader, channel))
+      .flatMap(channel => this.visibleLines(reader, channel))
       .find(({ _id }) => _id === id);
     if (!line) throw refuse('cant_find');
     return this.lineRecord(reader, line);
   }
 
   // Lets everybody in the channel read this report.
-  makeReportReadable(mail, channel) {
+  letChannelReadReport(mail, channel) {
     if (!isReport(mail)) throw refuse('cant_find');
     const shared = this.reports.get(mail._id) || { mail, channels: new Set() };
     shared.channels.add(channel);

@@ -4,7 +4,7 @@ const { ChatChannel, ChatType, ItemCode } = require('../content/codes');
 const { personalChannel, partnerIn } = require('./chat');
 const { collect, on } = require('../state/events');
 const neighbourChat = require('./neighbour_chat');
-const { translateIfKnown, supportedLanguage } = require('../services/texts');
+const { findTranslation, supportedLanguage } = require('../services/texts');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
 
@@ -24,7 +24,7 @@ function listChannelRecords(kingdom) {
   const alliance = world.allianceOf(kingdom);
   const channelRecord = (channel, more) => ({
     _id: channel,
-    channel: chat.channelIdFor(kingdom, channel),
+    channel: chat.clientChannelId(kingdom, channel),
     time: chat.lastTime(kingdom, channel),
     ...more,
   });
@@ -87,7 +87,7 @@ function prepareLine(kingdom, channel, { chatType, text, param }) {
   }
   if (type === ChatType.mail) {
     const mail = mailBox.requireMail(kingdom, param?.mailId);
-    kingdom.game.chat.makeReportReadable(mail, channel);
+    kingdom.game.chat.letChannelReadReport(mail, channel);
     return { type, text, param: { mailId: mail._id } };
   }
   if (type === ChatType.info && channel[0] !== 'p') throw refuse('no_channel');
@@ -95,7 +95,7 @@ function prepareLine(kingdom, channel, { chatType, text, param }) {
 }
 
 function translateAndSetLanguage(kingdom, text, target) {
-  const result = translateIfKnown(text, target);
+  const result = findTranslation(text, target);
   if (result === null) throw refuse('no_translator');
   kingdom.user.language = supportedLanguage(target);
   return result;
@@ -111,7 +111,7 @@ module.exports = {
     neighbourChat.fillEmptyChannel(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
     return {
-      channel: chat.channelIdFor(kingdom, channel),
+      channel: chat.clientChannelId(kingdom, channel),
       chatLogs: chat.pageFor(kingdom, channel, ask.lastLogId),
     };
   },
@@ -120,7 +120,7 @@ module.exports = {
     const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
     const { text, ...more } = prepareLine(kingdom, channel, ask);
-    const last = game.chat.linesFor(kingdom, channel).at(-1);
+    const last = game.chat.visibleLines(kingdom, channel).at(-1);
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
@@ -131,7 +131,7 @@ module.exports = {
   '/chat/leave'({ kingdom, ask, game }) {
     const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
-    if (game.chat.linesFor(kingdom, channel).length)
+    if (game.chat.visibleLines(kingdom, channel).length)
       game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
     game.chat.hideLines(kingdom, channel);
     return {};
@@ -153,12 +153,12 @@ module.exports = {
   '/translate/mail'({ kingdom, ask }) {
     const mail = mailBox.withCurrentSender(kingdom, mailBox.requireMail(kingdom, ask.mailId));
     const { subject, content } = mail;
-    const translateIfGiven = text => (text ? translateIfKnown(text, ask.target) : null);
+    const translationOrNull = text => (text ? findTranslation(text, ask.target) : null);
     const [translatedSubject, translatedSubtitle, translatedContent] = [
       subject.subject,
       subject.subTitle,
       content,
-    ].map(translateIfGiven);
+    ].map(translationOrNull);
     if (translatedSubject === null && translatedContent === null) throw refuse('no_translator');
     return {
       mail: {

@@ -59,15 +59,15 @@ const isReport = mail =>
 
 const unclaimedItemParts = ({ param }) =>
   (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
-const isEmpty = mail => !unclaimedItemParts(mail).length;
+const hasUnclaimedItems = mail => unclaimedItemParts(mail).length > 0;
 // A mail with a button stays, since the button may be the only way to what it opens.
 const hasButton = ({ param }) => (param || []).some(part => part?.command);
-const isProtected = mail => mail.like || !isEmpty(mail) || hasButton(mail);
+const isProtected = mail => mail.like || hasUnclaimedItems(mail) || hasButton(mail);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail for lists, without its parts, which the client loads when it opens the mail
 const mailListRecord = ({ param, channels, ...mail }) => ({
   ...mail,
-  isEmpty: isEmpty({ param }),
+  isEmpty: !hasUnclaimedItems({ param }),
   leadsOn: hasButton({ param }),
 });
 
@@ -98,16 +98,16 @@ function withCurrentSender(kingdom, mail) {
   return { ...mail, subject: { ...subject, from: { _id, name, faceCode } }, from: { ...sender, ...banner } };
 }
 
-const unreadMails = kingdom =>
+const listUnreadMails = kingdom =>
   kingdom.mails.filter(mail => mail.status === MailStatus.unread && !isHidden(kingdom, mail));
 function updateDots(kingdom) {
-  const news = unreadMails(kingdom).map(categoryOf);
+  const news = listUnreadMails(kingdom).map(categoryOf);
   REDDOTS.forEach((dot, category) => kingdom.showDot(dot, news.filter(one => one === category).length));
 }
 
 // Deletes the oldest mails of this category only, so that many letters can't push out reports.
 function deleteOldest(kingdom, category) {
-  const old = mailsIn(kingdom, category)
+  const old = allMailsIn(kingdom, category)
     .slice(MAX_MAILS)
     .filter(one => !isProtected(one));
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
@@ -148,8 +148,8 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
-const refusalOrMailHint = (kingdom, code) =>
-  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : code);
+const refusalOrPaidByMail = (kingdom, refusalCode) =>
+  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : refusalCode);
 
 function storeSent(kingdom, mail) {
   kingdom.sent.unshift({
@@ -163,14 +163,14 @@ function storeSent(kingdom, mail) {
   kingdom.sent.splice(MAX_MAILS);
 }
 
-function mailsIn(kingdom, category) {
+function allMailsIn(kingdom, category) {
   if (category === MailCategory.sent) return kingdom.sent;
   return kingdom.mails.filter(mail =>
     category === MailCategory.like ? mail.like : categoryOf(mail) === category,
   );
 }
 const listMails = (kingdom, category) =>
-  mailsIn(kingdom, category).map(mail => mailListRecord(withCurrentSender(kingdom, mail)));
+  allMailsIn(kingdom, category).map(mail => mailListRecord(withCurrentSender(kingdom, mail)));
 
 function requireMail(kingdom, id, sent = false) {
   const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
@@ -206,7 +206,7 @@ function claimAndDeleteMails(kingdom, mails) {
 
 // Mails that "delete all" removes: read ones without star, items or button
 const deletableMails = (kingdom, category) =>
-  mailsIn(kingdom, category).filter(mail => mail.status === MailStatus.read && !isProtected(mail));
+  allMailsIn(kingdom, category).filter(mail => mail.status === MailStatus.read && !isProtected(mail));
 // All parts of his mails with a button for this command
 const partsWithCommand = ({ mails }, command) =>
   mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
@@ -223,12 +223,12 @@ module.exports = {
   categoryOf,
   isReport,
   unclaimedItemParts,
-  isEmpty,
+  hasUnclaimedItems,
   addMail,
   mailPrizes,
-  refusalOrMailHint,
+  refusalOrPaidByMail,
   storeSent,
-  mailsIn,
+  allMailsIn,
   withCurrentSender,
   listMails,
   requireMail,
@@ -237,6 +237,6 @@ module.exports = {
   claimAndDeleteMails,
   deletableMails,
   partsWithCommand,
-  unreadMails,
+  listUnreadMails,
   updateDots,
 };

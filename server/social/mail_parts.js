@@ -6,7 +6,7 @@ const { findRow } = require('../state/tables');
 
 const { MailType, MailModType } = require('../content/codes');
 
-const itemList = list => list.map(([code, amount]) => ({ code, amount }));
+const itemList = pairs => pairs.map(([code, amount]) => ({ code, amount }));
 // Merges lists of [code, amount], with one entry for each code.
 function mergeItems(lists) {
   const all = new Map();
@@ -14,7 +14,7 @@ function mergeItems(lists) {
   return itemList([...all]);
 }
 
-// Arguments of `kingdom.mail` for a delivered package
+// Arguments of `kingdom.sendMail` for a delivered package
 const packageMailArgs = (code, gains) => [
   MailType.system_package_purchase,
   { package: code },
@@ -51,15 +51,15 @@ const participantRecord = ({ kingdom, dragos = [] }, troops, durability) => ({
   ...(durability === undefined ? {} : { wallInfo: { durability } }),
 });
 
-function battleResult({ sides, won }, my) {
-  const mapParticipants = show => sides.map(side => side.map(show));
+function battleResultRecord({ sides, won }, my) {
+  const recordsBySide = toRecord => sides.map(side => side.map(toRecord));
   return {
     my,
     winner: won ? 0 : 1,
     deltaPower: sides.map(side => side.reduce((sum, one) => sum + powerLost(one), 0)),
-    deltaTroops: mapParticipants(one => participantRecord(one, withLosses(one))),
-    before: mapParticipants(one => participantRecord(one, one.troops, one.wall?.[0])),
-    after: mapParticipants(one => participantRecord(one, survivingTroops(one), one.wall?.[1])),
+    deltaTroops: recordsBySide(one => participantRecord(one, withLosses(one))),
+    before: recordsBySide(one => participantRecord(one, one.troops, one.wall?.[0])),
+    after: recordsBySide(one => participantRecord(one, survivingTroops(one), one.wall?.[1])),
   };
 }
 
@@ -70,7 +70,7 @@ function battleParts(battle, my, losses = MailModType.battle_troops) {
   const hasMonsters = sides.flat().some(({ power }) => power !== undefined);
   const lordsPart = (type, name, valueOf) => (lords.length ? [{ type, my, [name]: lords.map(valueOf) }] : []);
   return [
-    { type: losses, my, battleResult: battleResult(battle, my) },
+    { type: losses, my, battleResult: battleResultRecord(battle, my) },
     ...(hasMonsters
       ? []
       : [

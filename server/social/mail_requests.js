@@ -34,7 +34,7 @@ function requireReceivers(kingdom, { toName, toIds, allianceId }) {
 module.exports = {
   // Opens the category of the newest unread mail.
   '/mail/list/check'({ kingdom }) {
-    const news = mailBox.unreadMails(kingdom)[0];
+    const news = mailBox.listUnreadMails(kingdom)[0];
     return { category: news ? mailBox.categoryOf(news) : MailCategory.personal };
   },
   '/mail/list'({ kingdom, ask }) {
@@ -53,7 +53,9 @@ module.exports = {
     if (shared) return { mail: shared };
     const mail = requireOwnMail(kingdom, ask, ask.sent === true);
     if (!mail.sent) mailBox.markRead(kingdom, mail);
-    return { mail: { ...mailBox.withCurrentSender(kingdom, mail), isEmpty: mailBox.isEmpty(mail) } };
+    return {
+      mail: { ...mailBox.withCurrentSender(kingdom, mail), isEmpty: !mailBox.hasUnclaimedItems(mail) },
+    };
   },
   '/mail/like'({ kingdom, ask }) {
     requireOwnMail(kingdom, ask).like = true;
@@ -71,7 +73,7 @@ module.exports = {
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
-    const mails = mailBox.mailsIn(kingdom, ask.category).filter(({ sent }) => !sent);
+    const mails = mailBox.allMailsIn(kingdom, ask.category).filter(({ sent }) => !sent);
     const gainItems = mails.flatMap(mail => mailBox.claimItems(kingdom, mail));
     mailBox.markRead(kingdom, ...mails);
     return { gainItems };

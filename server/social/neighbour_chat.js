@@ -59,8 +59,8 @@ function nearestObjects({ world: { land }, home }, matches) {
 const isMonster = ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max;
 const isFreeField = ({ code, occupied }) =>
   code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id;
-const isSite = ({ param }) => Boolean(param.shrineCode);
-const OBJECT_FILTERS = { monster: isMonster, field: isFreeField, view: isSite };
+const isMapSite = ({ param }) => Boolean(param.shrineCode);
+const OBJECT_FILTERS = { monster: isMonster, field: isFreeField, view: isMapSite };
 
 function shareNearbyObject(kingdom, channel, person, kind, number = 0) {
   const roll = diceFor(kingdom, channel);
@@ -124,7 +124,7 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
     ],
   };
   addPhrase(kingdom, channel, person, 'tale', number);
-  game.chat.makeReportReadable(mail, channel);
+  game.chat.letChannelReadReport(mail, channel);
   game.chat.addLine(
     person,
     channel,
@@ -181,9 +181,9 @@ function worldTalkLines(kingdom, isNew, talkNumber) {
 
 function scheduleLines(kingdom, channel, lines, time) {
   let at = time;
-  for (const [seconds, how, person, ...what] of lines) {
+  for (const [seconds, action, neighbour, ...details] of lines) {
     at += seconds * SECOND;
-    kingdom.game.schedule(at, 'neighbourTalks', kingdom, channel, how, person, ...what);
+    kingdom.game.schedule(at, 'talkAsNeighbour', kingdom, channel, action, neighbour, ...details);
   }
   return at;
 }
@@ -204,8 +204,8 @@ const actions = {
   visit: greetInPrivate,
 };
 registerTimers({
-  neighbourTalks(kingdom, channel, how, ...what) {
-    if (!kingdom.game.isQuiet) actions[how](kingdom, channel, ...what);
+  talkAsNeighbour(kingdom, channel, action, neighbour, ...details) {
+    if (!kingdom.game.isQuiet) actions[action](kingdom, channel, neighbour, ...details);
   },
 });
 
@@ -305,12 +305,9 @@ function chooseReply({ type, text }, state, speaker) {
   return [/[?？؟]/.test(text) ? 'advice' : 'remark', state.said];
 }
 
-// True if the player has greeted shortly before: then neighbours only wave.
-function checkAndRecordPlayerGreeting({ game, _id }) {
-  const own = talkStateOf(game, _id);
-  const isOne = own.greeted > game.now();
-  own.greeted = game.now() + PAUSE;
-  return isOne;
+const hasPlayerGreetedLately = ({ game, _id }) => talkStateOf(game, _id).greeted > game.now();
+function recordPlayerGreeting({ game, _id }) {
+  talkStateOf(game, _id).greeted = game.now() + PAUSE;
 }
 
 // Schedules a neighbour's reply to a player's line. After some replies he says goodbye.
@@ -332,25 +329,27 @@ function scheduleReply(kingdom, channel, line) {
   state.rested = game.now() + PAUSE;
   state.waits = true;
   const seconds = (3 + roll(5)) / game.fast;
-  game.schedule(game.now() + seconds * SECOND, 'neighbourReplies', kingdom, channel, person, line);
+  game.schedule(game.now() + seconds * SECOND, 'replyAsNeighbour', kingdom, channel, person, line);
 }
 registerTimers({
-  neighbourReplies(kingdom, channel, person, line) {
+  replyAsNeighbour(kingdom, channel, person, line) {
     const state = talkStateOf(kingdom.game, channel);
     const [kind] = channel;
     state.waits = false;
-    if (!kingdom.game.chat.linesFor(kingdom, channel).length) return; // the player has left the channel
+    if (!kingdom.game.chat.visibleLines(kingdom, channel).length) return; // the player has left the channel
     if (line.type === ChatType.emoji) return addEmoji(kingdom, channel, person, line.text);
     const [topic, number] =
       state.answers > MAX_REPLIES[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
         : chooseReply(line, state, kingdom._id);
-    if (topic === 'hello' && checkAndRecordPlayerGreeting(kingdom)) return addWave(kingdom, channel, person);
+    const isWaveEnough = topic === 'hello' && hasPlayerGreetedLately(kingdom);
+    if (topic === 'hello') recordPlayerGreeting(kingdom);
+    if (isWaveEnough) return addWave(kingdom, channel, person);
     return addPhrase(kingdom, channel, person, topic, number);
   },
 });
 
-function resetFriends(kingdom) {
+function forgetOldWorldFriends(kingdom) {
   kingdom.friends = undefined; // his friends must live near him
   talkStateOf(kingdom.game, kingdom._id).visited = false; // a neighbour in the new world greets him again
 }
@@ -359,7 +358,7 @@ on({
   chatOpened: startTalks,
   kingdomNamed: startTalks,
   stillOnline: startTalks,
-  emigrating: resetFriends,
+  emigrating: forgetOldWorldFriends,
 });
 
 module.exports = { fillEmptyChannel, scheduleReply, friendsOf, isNamed };

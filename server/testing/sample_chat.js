@@ -27,7 +27,7 @@ function addSampleLines(kingdom, channel, number) {
     const { level, code, loc } = fields[i % fields.length];
     return [`Lv.${level}?fo_${code}`, { type: ChatType.location, param: { loc } }];
   };
-  chat.makeReportReadable(mail, heard);
+  chat.letChannelReadReport(mail, heard);
   const kinds = [
     i => [phrase(LANGUAGES[i % LANGUAGES.length], 'question', i)],
     i => [phrase(LANGUAGES[(i >> 2) % LANGUAGES.length], 'reply', i)],

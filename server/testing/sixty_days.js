@@ -7,7 +7,7 @@ const { Worker, isMainThread, workerData: name } = require('worker_threads');
 const { OrdinaryLord } = require('./ordinary_lord');
 const { VISITS, playVisit } = require('./ordinary_day');
 const { MailType, ChatType, EventMastCode } = require('../content/codes');
-const { pathStepsAndValues } = require('../services/persistent');
+const { directValuesWithPathStep } = require('../services/persistent');
 const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
@@ -119,7 +119,7 @@ function entryCountsByPath({ game, kingdom }) {
   ]);
   for (const [thing, way] of ways) {
     const isList = thing instanceof Map || thing instanceof Set || Array.isArray(thing);
-    const inside = pathStepsAndValues(thing);
+    const inside = directValuesWithPathStep(thing);
     all.set(way, (all.get(way) || 0) + inside.length);
     for (const [key, value] of inside)
       if (typeof value === 'object' && value && !Buffer.isBuffer(value) && !ways.has(value))

@@ -82,7 +82,7 @@ function makeLeaderKing(game, ask) {
 function restoreNormalReplies(game) {
   game.stubs = [];
   for (const go of game.heldReplies.splice(0)) go();
-  game.channels.bringAllUp();
+  game.channels.reopenAllChannels();
 }
 
 function pushEvent(game, ask) {
@@ -160,7 +160,7 @@ function setSiegeState(game, { foId, code, phase, seconds = 60, side, ...ask }) 
 
 function resetServer(game) {
   game.channels.closeAllSockets();
-  game.channels.bringAllUp();
+  game.channels.reopenAllChannels();
   game.reset();
 }
 
@@ -246,9 +246,9 @@ const advanceClock = (game, { now }) => game.advanceTo(now);
 const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
 const addInvitedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
 
-const closeChannel = (game, ask) => game.channels.takeDown(requireSocketChannel(ask));
-const reopenChannel = (game, ask) => game.channels.bringUp(requireSocketChannel(ask));
-const silenceMapChannel = game => game.channels.ignoreMapEvents();
+const closeChannel = (game, ask) => game.channels.closeChannel(requireSocketChannel(ask));
+const reopenChannel = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
+const silenceMapChannel = game => game.channels.stopAnsweringMapRequests();
 // Applies from the next login on.
 function setProtectedAndPackedPaths(
   game,

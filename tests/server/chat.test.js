@@ -6,7 +6,7 @@ const { ChatChannel, ChatType, ItemCode, MailType, MailCategory } = require('../
 const { strengthOf } = require('../../server/march/armies');
 const { emit } = require('../../server/state/events');
 const { personalChannel } = require('../../server/social/chat');
-const { LANGUAGES, phrase, translateIfKnown, textOf } = require('../../server/services/texts');
+const { LANGUAGES, phrase, findTranslation, textOf } = require('../../server/services/texts');
 const guest = require('./guest');
 
 // Two players, and the lines that each gets
@@ -426,7 +426,7 @@ test("three of four lines in a world's chat are in the player's language", t => 
     const said = ask('/chat/logs', { chatChannel: `w${kingdom.worldId}` }).chatLogs.filter(
       ({ type }) => type === ChatType.text,
     );
-    const own = said.filter(({ text }) => translateIfKnown(text, language) === text);
+    const own = said.filter(({ text }) => findTranslation(text, language) === text);
     assert.ok(
       said.length > 9 && own.length >= said.length * 0.75,
       `${language}: ${own.length} of ${said.length}`,

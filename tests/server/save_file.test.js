@@ -18,7 +18,7 @@ const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
 const { listUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
-const { extractPlayers } = require('../../server/saving/older_files');
+const { gameToFirstFormat } = require('../../server/saving/older_files');
 const {
   MailType,
   ItemCode,
@@ -51,7 +51,7 @@ function reopened(t, file, now = Date.now()) {
 }
 // Saves in the first format, which had no worlds.
 function age(game, file) {
-  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...extractPlayers(game) })));
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...gameToFirstFormat(game) })));
 }
 
 test("a kingdom continues in a new world if the saved one can't be used", async t => {

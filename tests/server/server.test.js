@@ -29,7 +29,7 @@ test.before(async () => {
 });
 test.after(async () => {
   assert.deepEqual(await hook('faults'), []);
-  server.stopWithoutSaving();
+  server.resetAndCloseServer();
 });
 
 const JSON_TYPE = { 'content-type': 'application/json' };
