@@ -154,7 +154,7 @@ function addPendingTransaction(kingdom, kind, seconds, transaction = {}) {
 
 // Checks that run after a restart. They unlock items whose transaction is no longer pending.
 const checks = [];
-const onRestart = checkKingdom => {
+const addRestartCheck = checkKingdom => {
   checks.push(checkKingdom);
 };
 function resumeTransactions(kingdom) {
@@ -228,7 +228,7 @@ module.exports = {
   isInTransaction,
   addPendingTransaction,
   resumeTransactions,
-  onRestart,
+  addRestartCheck,
   createSigningPage,
   handleSigningChoice,
   createConfirmationKey,

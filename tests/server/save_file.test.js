@@ -12,7 +12,7 @@ const { once } = require('events');
 const { isRareMonster } = require('../../server/state/map_codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { walletBalance } = require('../../server/chain/tokens');
+const { walletBalances } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
@@ -220,7 +220,7 @@ test('marches and tasks finish after a restart', async t => {
   const [skin] = ask('/nft/skin/list').skins;
   const packs = ask('/nft/item/list').items;
   const [land] = ask('/land/mylands').myLands;
-  walletBalance(kingdom).osva = 1000; // for another plot
+  walletBalances(kingdom).osva = 1000; // for another plot
   const site = act => ({
     txCode: pages['/outside.html'](
       game,
