@@ -99,17 +99,18 @@ function unlinkWallet(kingdom) {
 // A secret that identifies the owner on the site about lands, since wallet addresses are public.
 const landSiteKey = ({ user }) => (user.siteKey ||= randomBytes(12).toString('hex'));
 
+const countWalletItems = (kingdom, kind) => counters[kind]?.(kingdom) || 0;
+
 function walletRecord(kingdom) {
   if (!isLinked(kingdom)) return {};
   const { publicKey, wallet } = kingdom.user;
-  const countItems = kind => counters[kind]?.(kingdom) || 0;
   return {
     wallet: { publicKey, wallet, network: networkOf(kingdom), key: landSiteKey(kingdom) },
     nft: {
-      land: countItems('land'),
-      resources: countItems('resources'),
-      skin: countItems('skin'),
-      drago: countItems('drago'),
+      land: countWalletItems(kingdom, 'land'),
+      resources: countWalletItems(kingdom, 'resources'),
+      skin: countWalletItems(kingdom, 'skin'),
+      drago: countWalletItems(kingdom, 'drago'),
     },
   };
 }
@@ -154,7 +155,7 @@ function addPendingTransaction(kingdom, kind, seconds, transaction = {}) {
 
 // Checks that run after a restart. They unlock items whose transaction is no longer pending.
 const checks = [];
-const onRestart = checkKingdom => {
+const addRestartCheck = checkKingdom => {
   checks.push(checkKingdom);
 };
 function resumeTransactions(kingdom) {
@@ -228,7 +229,7 @@ module.exports = {
   isInTransaction,
   addPendingTransaction,
   resumeTransactions,
-  onRestart,
+  addRestartCheck,
   createSigningPage,
   handleSigningChoice,
   createConfirmationKey,

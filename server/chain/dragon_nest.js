@@ -19,8 +19,11 @@ function requireRestingDragon(kingdom, ask) {
   return dragon;
 }
 const countWithStatus = (kingdom, status) =>
-  dragons.dragonsInNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status).length;
-const nestRecord = kingdom => ({ dragos: dragons.dragonRecords(kingdom, dragons.dragonsInNest(kingdom)) });
+  dragons.dragonsAssignedToNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status)
+    .length;
+const nestRecord = kingdom => ({
+  dragos: dragons.dragonRecords(kingdom, dragons.dragonsAssignedToNest(kingdom)),
+});
 const requireWallet = kingdom => {
   if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
 };
@@ -47,7 +50,7 @@ module.exports = {
     requireWallet(kingdom);
     const dragon = requireDragon(kingdom, ask);
     if (dragon.place !== DragoLairStatus.none) throw refuse('invalid_drago_status');
-    if (dragons.dragonsInNest(kingdom).length >= dragons.nestCapacity(kingdom, ROOM.nest))
+    if (dragons.dragonsAssignedToNest(kingdom).length >= dragons.nestCapacityFor(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
     Object.assign(dragon, { place: DragoLairStatus.joined, since: game.isoNow() });
     return nestRecord(kingdom);
@@ -60,7 +63,7 @@ module.exports = {
 
   '/drago/lair/defense/in'({ kingdom, ask }) {
     const dragon = requireRestingDragon(kingdom, ask);
-    if (countWithStatus(kingdom, DragoLairStatus.defense) >= dragons.nestCapacity(kingdom, ROOM.guard))
+    if (countWithStatus(kingdom, DragoLairStatus.defense) >= dragons.nestCapacityFor(kingdom, ROOM.guard))
       throw refuse('not_enough_drago_slot');
     dragon.place = DragoLairStatus.defense;
     return {};

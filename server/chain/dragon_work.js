@@ -3,8 +3,8 @@
 const chain = require('./chain');
 const { requireDragon, requireRestingDragon, countWithStatus, nestRecord } = require('./dragon_nest');
 const dragons = require('./dragons');
-const { reportArrivalInWallet } = require('./wallet_items');
-const { ethereumPacks } = require('./wallet_resources');
+const { logAndMailArrivalInWallet } = require('./wallet_items');
+const { packsOwnedOnEthereum } = require('./wallet_resources');
 const { refuse } = require('../services/refuse');
 const {
   ResourceCode,
@@ -30,16 +30,16 @@ const PACKS = new Map(
 );
 
 const workSpeed = (kingdom, dragon) => Number((2 - dragons.levelRow(dragon).mint_time).toFixed(2));
-const packingTimes = (kingdom, dragon) =>
+const packingDurations = (kingdom, dragon) =>
   SIZES.map(([amount, hours]) => ({
     amount,
     mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(kingdom, dragon) / kingdom.game.fast),
   }));
 // The transfer to the wallet is signed and pending.
 const isPackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
-function workList(kingdom) {
+function currentWorkReply(kingdom) {
   const workers = dragons
-    .dragonsInNest(kingdom)
+    .dragonsAssignedToNest(kingdom)
     .filter(({ work }) => work)
     .sort((a, b) => Date.parse(a.work.started) - Date.parse(b.work.started));
   return {
@@ -69,7 +69,7 @@ function addPackToWallet(kingdom, { dragon, work, hash }) {
   delete dragon.work;
   // The client shows one network at a time, so the pack appears on the selected one.
   const there =
-    chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : chain.walletItems(kingdom, 'packed');
+    chain.networkOf(kingdom) === 'eth' ? packsOwnedOnEthereum(kingdom) : chain.walletItems(kingdom, 'packed');
   there.push({
     tokenId,
     tokenType: NftTokenType.resource,
@@ -78,7 +78,7 @@ function addPackToWallet(kingdom, { dragon, work, hash }) {
     mintKingdomId: kingdom._id,
     mintKingdomName: kingdom.name,
   });
-  reportArrivalInWallet(kingdom, { itemCode, tokenId }, hash);
+  logAndMailArrivalInWallet(kingdom, { itemCode, tokenId }, hash);
 }
 function unlockPackAfterFailure(kingdom, { work }) {
   delete work.hash;
@@ -90,18 +90,18 @@ chain.transactionTypes.workOut = {
 };
 
 module.exports = {
-  '/nft/item/listDragoMint': ({ kingdom }) => workList(kingdom),
+  '/nft/item/listDragoMint': ({ kingdom }) => currentWorkReply(kingdom),
   '/nft/item/getDragoMintInfo'({ kingdom, ask }) {
     const dragon = requireDragon(kingdom, ask);
-    return { reducePercentage: workSpeed(kingdom, dragon), requireTime: packingTimes(kingdom, dragon) };
+    return { reducePercentage: workSpeed(kingdom, dragon), requireTime: packingDurations(kingdom, dragon) };
   },
   '/nft/item/prepareDragoMint'({ kingdom, ask, game }) {
     const dragon = requireRestingDragon(kingdom, ask);
     const [kind, size] = PACKS.get(ask.itemCode) || [];
     if (kind === undefined) throw refuse('wrong_key');
-    if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.nestCapacity(kingdom, ROOM.work))
+    if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.nestCapacityFor(kingdom, ROOM.work))
       throw refuse('not_enough_drago_mint_slot');
-    const { amount, mintTimeInSecond: time } = packingTimes(kingdom, dragon)[size];
+    const { amount, mintTimeInSecond: time } = packingDurations(kingdom, dragon)[size];
     if (kingdom.resources[kind] < amount)
       throw refuse('insufficient_resources', {
         insufficientResources: [0, 1, 2, 3].map(other => (other === kind ? amount : 0)),
@@ -122,7 +122,7 @@ module.exports = {
     if (Date.parse(dragon.work.expectedEnded) <= game.now()) throw refuse('no_task');
     delete dragon.work;
     kingdom.give(ResourceCode.food + kind, SIZES[size][0]);
-    return workList(kingdom);
+    return currentWorkReply(kingdom);
   },
   '/nft/item/claimDragoMint'({ kingdom, ask, game }) {
     const dragon = requireWorkingDragon(kingdom, ask);

@@ -18,7 +18,7 @@ const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function createFirstDragonsAndSouls(kingdom) {
+function giveSoulsAndGetFirstDragons(kingdom) {
   kingdom.give(ItemCode.ds, FIRST_SOULS);
   const row = 10 * (kingdom.id % 900);
   return [
@@ -48,7 +48,7 @@ function createFirstDragonsAndSouls(kingdom) {
 const dragonsOf = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
     ? chain
-        .walletItems(kingdom, 'dragons', createFirstDragonsAndSouls)
+        .walletItems(kingdom, 'dragons', giveSoulsAndGetFirstDragons)
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
 const buildDragonId = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;
@@ -59,12 +59,12 @@ function statusOf(kingdom, dragon) {
     ? DragoLairStatus.march
     : dragon.place;
 }
-const dragonsInNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
+const dragonsAssignedToNest = kingdom => dragonsOf(kingdom).filter(({ place }) => place);
 
-// Number of places for an ability of the nest: see ROOM
-function nestCapacity(kingdom, ability) {
+// `purpose` is one of ROOM.
+function nestCapacityFor(kingdom, purpose) {
   const row = findRow('building', BuildingCode.dragonest, kingdom.highestLevel(BuildingCode.dragonest));
-  return row ? abilitiesOf(row).find(([code]) => code === ability)[2] : 0;
+  return row ? abilitiesOf(row).find(([code]) => code === purpose)[2] : 0;
 }
 
 const levelRow = ({ xp }) => tables.drago_level.findLast(row => (row.xp || 0) <= xp);
@@ -141,7 +141,9 @@ const guardRecords = kingdom =>
     ? []
     : dragonRecords(
         kingdom,
-        dragonsInNest(kingdom).filter(dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense),
+        dragonsAssignedToNest(kingdom).filter(
+          dragon => statusOf(kingdom, dragon) === DragoLairStatus.defense,
+        ),
       );
 
 chain.counters.drago = kingdom => dragonsOf(kingdom).length;
@@ -154,9 +156,9 @@ module.exports = {
   isGenesis,
   dragonsOf,
   findById,
-  dragonsInNest,
+  dragonsAssignedToNest,
   statusOf,
-  nestCapacity,
+  nestCapacityFor,
   levelRow,
   dragonRecord,
   dragonRecords,

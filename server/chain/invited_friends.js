@@ -39,23 +39,23 @@ function invitationLinkRecord(kingdom) {
 }
 
 // Only kingdoms younger than 30 days earn KLAY by growing.
-const isNewKingdom = ({ game, founded }) => game.now() - founded < 30 * DAY;
+const isYoungerThan30Days = ({ game, founded }) => game.now() - founded < 30 * DAY;
 
 function dashboard(kingdom) {
   const { claimed, unclaimed } = invitationCounters(kingdom);
   const { start, end } = monthStartAndEnd(kingdom);
-  const rangeRecord = ([least, most]) => ({ klay: least, item: most });
+  const rewardRangeRecord = ([minReward, maxReward]) => ({ klay: minReward, item: maxReward });
   return {
     klay: { total: TOTAL, used: claimed + unclaimed },
     klipInfo: invitationLinkRecord(kingdom),
     reward: { claimed, unclaimed },
-    isNew: isNewKingdom(kingdom),
+    isNew: isYoungerThan30Days(kingdom),
     total_reward: {
       invite: { klay: KLAY.invite, item: 30000 },
       develop: { klay: KLAY.develop, item: 30000 },
-      dragon: rangeRecord(KLAY.dragon),
+      dragon: rewardRangeRecord(KLAY.dragon),
       dailyQuest: { klay: KLAY.dailyQuest, item: 0 },
-      klayPackage: rangeRecord(KLAY.pack),
+      klayPackage: rewardRangeRecord(KLAY.pack),
     },
     period: { start: new Date(start).toISOString(), end: new Date(end).toISOString() },
   };
@@ -98,7 +98,7 @@ function setWaitingPrizeCount(kingdom, prizes) {
   pushInvitationButton(kingdom);
 }
 
-function addDailyQuestKlay(kingdom) {
+function addOwnDailyQuestKlay(kingdom) {
   const day = kingdom.game.dayNumber();
   const book = invitationCounters(kingdom);
   if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
@@ -106,7 +106,7 @@ function addDailyQuestKlay(kingdom) {
 }
 
 const addOwnGrowthKlay = kingdom => {
-  if (isNewKingdom(kingdom)) addKlay(kingdom, KLAY.develop);
+  if (isYoungerThan30Days(kingdom)) addKlay(kingdom, KLAY.develop);
 };
 
 // Counts the friend's castle as grown, some time after he joined.
@@ -118,14 +118,14 @@ function incrementGrownFriends(inviter) {
 chain.transactionTypes.friend = { commit: incrementGrownFriends };
 
 // Uses a card when a friend follows the invitation link. Returns false when there are none left.
-function useCardAndRewardInviter(inviter, withDragon = false) {
+function useCardAndRewardInviter(inviter, friendBringsDragon = false) {
   const book = invitationCounters(inviter);
   if (!book.cards) return false;
   book.cards--;
   book.sent++;
   book.joined++;
-  if (withDragon) book.withDragon = (book.withDragon || 0) + 1;
-  addKlay(inviter, KLAY.invite + (withDragon ? KLAY.dragon[1] : 0));
+  if (friendBringsDragon) book.withDragon = (book.withDragon || 0) + 1;
+  addKlay(inviter, KLAY.invite + (friendBringsDragon ? KLAY.dragon[1] : 0));
   chain.addPendingTransaction(inviter, 'friend', GROWTH_SECONDS / inviter.game.fast);
   return true;
 }
@@ -170,7 +170,7 @@ module.exports = {
   eventButtonRecord,
   invitationStats,
   addKlay,
-  addDailyQuestKlay,
+  addOwnDailyQuestKlay,
   addOwnGrowthKlay,
   setWaitingPrizeCount,
   useCardAndRewardInviter,

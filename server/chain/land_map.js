@@ -34,19 +34,19 @@ function hash(id, salt = 0) {
 }
 
 // Searches in whole rings around a position in the grid of plots, so it may find more than `minCount`.
-function nearestPlotIds([column, row], minCount) {
+function nearestPlotIds([plotColumn, plotRow], minCount) {
   const found = [];
   for (let ring = 0; found.length < minCount && ring < MAP_SIDE; ring++)
     for (let dy = -ring; dy <= ring; dy++)
       for (let dx = -ring; dx <= ring; dx++)
         if (
           Math.max(Math.abs(dx), Math.abs(dy)) === ring &&
-          column + dx >= 0 &&
-          column + dx < MAP_SIDE &&
-          row + dy >= 0 &&
-          row + dy < MAP_SIDE
+          plotColumn + dx >= 0 &&
+          plotColumn + dx < MAP_SIDE &&
+          plotRow + dy >= 0 &&
+          plotRow + dy < MAP_SIDE
         )
-          found.push(idOf(column + dx, row + dy));
+          found.push(idOf(plotColumn + dx, plotRow + dy));
   return found;
 }
 
@@ -55,11 +55,11 @@ const SOIL_GRID = 12; // plots between two known values
 function initialDevPoints(id) {
   const [x, y] = plotGridPosition(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
-  const soilAt = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const cornerSoilQuality = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
   const between = (a, b, part) => a + (b - a) * part;
   const soil = between(
-    between(soilAt(0, 0), soilAt(1, 0), x - left),
-    between(soilAt(0, 1), soilAt(1, 1), x - left),
+    between(cornerSoilQuality(0, 0), cornerSoilQuality(1, 0), x - left),
+    between(cornerSoilQuality(0, 1), cornerSoilQuality(1, 1), x - left),
     y - low,
   );
   return Math.floor(9000 * soil ** 3);

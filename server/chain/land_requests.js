@@ -15,7 +15,7 @@ const requirePlotId = ({ landId }) => {
 };
 function requireOwnPlot(kingdom, ask) {
   const id = requirePlotId(ask);
-  const plot = lands.plotsOf(kingdom).find(one => one.id === id);
+  const plot = lands.plotsInCurrentWorld(kingdom).find(one => one.id === id);
   if (!plot) throw refuse('foreign_land');
   return plot;
 }
@@ -25,8 +25,10 @@ module.exports = {
   '/land/info': ({ kingdom, ask }) => plotReply(kingdom, { id: requirePlotId(ask) }),
   '/land/mylands': ({ kingdom }) => ({
     publicKey: kingdom.user.publicKey || '',
-    mainLandId: lands.plotsOf(kingdom).some(({ id }) => id === kingdom.mainLand) ? kingdom.mainLand : 0,
-    myLands: lands.plotsOf(kingdom).map(({ id }) => lands.plotRecord(kingdom.world, id)),
+    mainLandId: lands.plotsInCurrentWorld(kingdom).some(({ id }) => id === kingdom.mainLand)
+      ? kingdom.mainLand
+      : 0,
+    myLands: lands.plotsInCurrentWorld(kingdom).map(({ id }) => lands.plotRecord(kingdom.world, id)),
     elsewhere: lands.hasPlotsElsewhere(kingdom),
   }),
 
@@ -46,17 +48,17 @@ module.exports = {
     return plotReply(kingdom, plot);
   },
   '/land/claim/resources/all'({ kingdom }) {
-    for (const plot of lands.plotsOf(kingdom)) lands.collectResources(kingdom, plot);
+    for (const plot of lands.plotsInCurrentWorld(kingdom)) lands.collectResources(kingdom, plot);
     return {};
   },
 
-  '/land/contribute'({ kingdom, ask }) {
+  '/land/contribute'({ kingdom, ask, game }) {
     const plot = requireOwnPlot(kingdom, ask);
-    if (!lands.addDailyDevPoints(kingdom, plot)) throw refuse('wrong_level');
+    if (!lands.tryAddDailyDevPoints(plot, game.now())) throw refuse('wrong_level');
     return plotReply(kingdom, plot);
   },
-  '/land/contribute/all'({ kingdom }) {
-    for (const plot of lands.plotsOf(kingdom)) lands.addDailyDevPoints(kingdom, plot);
+  '/land/contribute/all'({ kingdom, game }) {
+    for (const plot of lands.plotsInCurrentWorld(kingdom)) lands.tryAddDailyDevPoints(plot, game.now());
     return {};
   },
 
@@ -71,7 +73,7 @@ module.exports = {
     const [, , points] =
       abilitiesOf(rowOf('item', code) || {}).find(([ability]) => ability === AbilityCode.dev_point) || [];
     if (!points) throw refuse('wrong_amount');
-    const missing = lands.pointsToHighestRank(plot);
+    const missing = lands.pointsToMaxDevRank(plot);
     if (!missing) throw refuse('max_level');
     // uses no more items than the plot needs
     const amount = Math.min(ask.amount, Math.ceil(missing / points));
@@ -97,6 +99,6 @@ module.exports = {
   '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.encodePlotRanks(kingdom.world) }),
   '/field/worldmap/sale': ({ kingdom }) => ({
     soldOuts: lands.ownedPlots(kingdom.world).map(({ plot: { id } }) => id),
-    onSales: [...lands.plotsForSale(kingdom.world)],
+    onSales: [...lands.unownedPlotIdsForSale(kingdom.world)],
   }),
 };

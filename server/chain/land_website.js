@@ -4,7 +4,7 @@
 const chain = require('./chain');
 const { isPlotId, nameOf } = require('./land_map');
 const lands = require('./lands');
-const { walletBalance } = require('./tokens');
+const { walletBalances } = require('./tokens');
 
 const MAX_FOR_SALE = 12;
 const escapeHtml = text => String(text).replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
@@ -16,13 +16,13 @@ const createLinkFormatter = kingdom => {
 };
 
 const PRICE = 100 * lands.PRICE; // balances are in hundredths
-const canPay = kingdom => walletBalance(kingdom).osva >= PRICE;
+const canPay = kingdom => walletBalances(kingdom).osva >= PRICE;
 // A plot is taken as soon as a buyer has signed, before the chain has confirmed it.
 const isAvailable = ({ world, game }, id) =>
   lands.isForSale(world, id) && ![...game.kingdoms.values()].some(buyer => chain.isInTransaction(buyer, id));
 
 function movePlotTokensToWallet(kingdom, { land }) {
-  walletBalance(kingdom).osva += 100 * lands.removeStoredOsva(kingdom, land);
+  walletBalances(kingdom).osva += 100 * lands.removeStoredOsva(land, kingdom.game.now());
 }
 
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
@@ -30,15 +30,15 @@ chain.transactionTypes.landTokens = { commit: movePlotTokensToWallet };
 
 function tryDeductPlotPrice(kingdom, { id }) {
   const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
-  if (canBuy) walletBalance(kingdom).osva -= PRICE;
+  if (canBuy) walletBalances(kingdom).osva -= PRICE;
   return canBuy;
 }
 function deliverPlotOrRefund(kingdom, { id }) {
   if (lands.isForSale(kingdom.world, id)) lands.completePlotPurchase(kingdom, id);
-  else walletBalance(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
+  else walletBalances(kingdom).osva += PRICE; // A new player has received the plot meanwhile.
 }
 function refundPlot(kingdom) {
-  walletBalance(kingdom).osva += PRICE;
+  walletBalances(kingdom).osva += PRICE;
 }
 chain.transactionTypes.land = {
   reserve: tryDeductPlotPrice,
@@ -47,8 +47,8 @@ chain.transactionTypes.land = {
 };
 
 // Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
-function collectionTransaction(kingdom, id) {
-  const land = lands.plotsOf(kingdom).find(one => one.id === id);
+function collectTokensTransaction(kingdom, id) {
+  const land = lands.plotsInCurrentWorld(kingdom).find(one => one.id === id);
   return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
 }
 
@@ -56,7 +56,7 @@ const purchaseTransaction = (kingdom, id) =>
   isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }];
 
 const actions = {
-  collect: collectionTransaction,
+  collect: collectTokensTransaction,
   buy: purchaseTransaction,
 };
 
@@ -68,7 +68,7 @@ function plotPage(say, kingdom, id) {
     sale,
   } = lands.plotRecord(kingdom.world, id);
   const link = createLinkFormatter(kingdom);
-  const isOwn = lands.plotsOf(kingdom).some(plot => plot.id === id);
+  const isOwn = lands.plotsInCurrentWorld(kingdom).some(plot => plot.id === id);
   const act = isOwn
     ? link(id, say('LAND_COLLECT'), 'collect')
     : isAvailable(kingdom, id)
@@ -83,7 +83,7 @@ function plotPage(say, kingdom, id) {
     unclaimed_token: Number(storage.token.toFixed(4)),
   };
   const lines = Object.entries(facts).map(([name, value]) => say('labeled', say(`land_attr_${name}`), value));
-  const osva = `${Number((walletBalance(kingdom).osva / 100).toFixed(2))} ${say('billing_osva')}`;
+  const osva = `${Number((walletBalances(kingdom).osva / 100).toFixed(2))} ${say('billing_osva')}`;
   const inWallet = say('labeled', say('zod_in_wallet'), osva);
   return [
     `${landName}, #${id}`,
@@ -115,7 +115,11 @@ module.exports = (say, game, query) => {
     title,
     plotListHtml(
       'page_my_lands',
-      lands.plotsOf(kingdom).map(land => land.id),
-    ) + plotListHtml('page_lands_for_sale', [...lands.plotsForSale(kingdom.world)].slice(0, MAX_FOR_SALE)),
+      lands.plotsInCurrentWorld(kingdom).map(land => land.id),
+    ) +
+      plotListHtml(
+        'page_lands_for_sale',
+        [...lands.unownedPlotIdsForSale(kingdom.world)].slice(0, MAX_FOR_SALE),
+      ),
   ];
 };

@@ -41,7 +41,7 @@ const createPlot = (id, worldId, since, points) => ({
 const dayOf = now => Math.floor(now / (24 * HOUR));
 const noEarnings = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
 const rankReachedBy = points => RANK_POINTS.filter(step => points >= step).length;
-const pointsToHighestRank = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
+const pointsToMaxDevRank = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
 
 function accrueEarnings(plot, now) {
   const hours = (now - plot.since) / HOUR;
@@ -68,30 +68,30 @@ function collectForNeighbour(plot, now) {
 
 // Owners keep their plots when they move to another world or unlink the wallet. The client shows only the
 // plots in the player's world.
-const plotsInWorld = (world, owner) =>
+const plotsOfOwnerInWorld = (world, owner) =>
   (owner.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
-function plotsOf(kingdom) {
+function plotsInCurrentWorld(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds);
-  return plotsInWorld(kingdom.world, kingdom);
+  chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots);
+  return plotsOfOwnerInWorld(kingdom.world, kingdom);
 }
 // Whether the player owns plots in other worlds, which the client doesn't list
 const hasPlotsElsewhere = kingdom =>
-  plotsInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
+  plotsOfOwnerInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
 const playersLivingIn = world =>
   [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
 function playerPlots(world) {
-  playersLivingIn(world).forEach(plotsOf); // creates the first plots of players who haven't opened their list of plots yet
+  playersLivingIn(world).forEach(plotsInCurrentWorld); // creates the first plots of players who haven't opened their list of plots yet
   return [...world.game.kingdoms.values()].flatMap(person =>
-    plotsInWorld(world, person).map(land => ({ person, plot: land })),
+    plotsOfOwnerInWorld(world, person).map(land => ({ person, plot: land })),
   );
 }
 
-function createFirstPlotsAndDeeds(kingdom) {
+function giveDeedsAndGetFirstPlots(kingdom) {
   kingdom.give(DEED_ITEM, FIRST_DEEDS);
   const { world, game } = kingdom;
   const taken = new Set(
-    [...game.kingdoms.values()].flatMap(other => plotsInWorld(world, other)).map(({ id }) => id),
+    [...game.kingdoms.values()].flatMap(other => plotsOfOwnerInWorld(world, other)).map(({ id }) => id),
   );
   return nearestPlotIds(plotGridPositionAt(kingdom.home), 60)
     .filter(id => !taken.has(id))
@@ -163,7 +163,7 @@ const ownedPlots = world => [
 ];
 
 // Two thirds of the free plots next to owned ones
-function plotsForSale(world) {
+function unownedPlotIdsForSale(world) {
   const owned = new Set(ownedPlots(world).map(({ plot: { id } }) => id));
   return new Set(
     [...owned]
@@ -196,8 +196,8 @@ function collectResources(kingdom, plot) {
 }
 
 // Takes the OSVA out of a plot's store, and returns the amount. DAI stay there, since they pay only in the shop.
-function removeStoredOsva(kingdom, plot) {
-  const { store, total } = accrueEarnings(plot, kingdom.game.now());
+function removeStoredOsva(plot, now) {
+  const { store, total } = accrueEarnings(plot, now);
   const { osva } = store;
   total.osva += osva;
   store.osva = 0;
@@ -206,9 +206,12 @@ function removeStoredOsva(kingdom, plot) {
 
 // Tokens that plots have earned count as money in the shop.
 const storedTokens = (kingdom, kind) =>
-  plotsOf(kingdom).reduce((sum, plot) => sum + accrueEarnings(plot, kingdom.game.now()).store[kind], 0);
+  plotsInCurrentWorld(kingdom).reduce(
+    (sum, plot) => sum + accrueEarnings(plot, kingdom.game.now()).store[kind],
+    0,
+  );
 function spendStoredTokens(kingdom, kind, amount) {
-  for (const { store } of plotsOf(kingdom)) {
+  for (const { store } of plotsInCurrentWorld(kingdom)) {
     const part = Math.min(store[kind], amount);
     store[kind] -= part;
     amount -= part;
@@ -216,8 +219,8 @@ function spendStoredTokens(kingdom, kind, amount) {
 }
 
 // Adds development points to the plot, once a day.
-function addDailyDevPoints(owner, plot) {
-  const day = dayOf(owner.game.now());
+function tryAddDailyDevPoints(plot, now) {
+  const day = dayOf(now);
   if (plot.contributed === day) return false;
   plot.contributed = day;
   plot.points += 10;
@@ -226,7 +229,7 @@ function addDailyDevPoints(owner, plot) {
 
 function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
-  chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds).push({
+  chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots).push({
     ...createPlot(id, world.id, game.now(), initialDevPoints(id) >> 3),
     store: noEarnings(),
     total: noEarnings(),
@@ -235,24 +238,24 @@ function completePlotPurchase(kingdom, id) {
   for (const person of playersLivingIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', createFirstPlotsAndDeeds).length;
+chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots).length;
 
 module.exports = {
   PRICE,
   COLOURS,
-  plotsOf,
+  plotsInCurrentWorld,
   hasPlotsElsewhere,
-  pointsToHighestRank,
+  pointsToMaxDevRank,
   findPlotAndOwner,
   plotRecord,
   ownedPlots,
-  plotsForSale,
+  unownedPlotIdsForSale,
   isForSale,
   encodePlotRanks,
   collectResources,
   removeStoredOsva,
   storedTokens,
   spendStoredTokens,
-  addDailyDevPoints,
+  tryAddDailyDevPoints,
   completePlotPurchase,
 };

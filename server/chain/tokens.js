@@ -11,7 +11,7 @@ const FIRST_BALANCE = 2575; // ZOD in a new wallet, in hundredths
 const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
 
 // in hundredths
-const walletBalance = kingdom =>
+const walletBalances = kingdom =>
   chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST_BALANCE, osva: 0 }));
 
 function tryDeductTokens(kingdom, { code, amount }) {
@@ -19,8 +19,8 @@ function tryDeductTokens(kingdom, { code, amount }) {
   if (isThere) kingdom.give(code, -amount);
   return isThere;
 }
-function addTokensToWallet(kingdom, { code, into, amount, hash }) {
-  walletBalance(kingdom)[into] += amount;
+function addTokensToWallet(kingdom, { code, into: walletToken, amount, hash }) {
+  walletBalances(kingdom)[walletToken] += amount;
   chain.logActivity(kingdom, { status: 2, itemCode: code, takeTxHash: hash });
 }
 
@@ -32,22 +32,22 @@ chain.transactionTypes.tokensOut = {
 };
 
 function tryDeductZod(kingdom, { cost }) {
-  const isThere = walletBalance(kingdom).zod >= cost;
-  if (isThere) walletBalance(kingdom).zod -= cost;
+  const isThere = walletBalances(kingdom).zod >= cost;
+  if (isThere) walletBalances(kingdom).zod -= cost;
   return isThere;
 }
-function addDov(kingdom, { cost, hash }) {
+function addDovToBag(kingdom, { cost, hash }) {
   kingdom.give(ItemCode.dsa, cost);
   chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
 }
 function returnZod(kingdom, { cost }) {
-  walletBalance(kingdom).zod += cost;
+  walletBalances(kingdom).zod += cost;
 }
 
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
   reserve: tryDeductZod,
-  commit: addDov,
+  commit: addDovToBag,
   rollBack: returnZod,
 };
 
@@ -69,7 +69,7 @@ const pledgedVipLevel = ({ vip }) =>
       .map(({ level = 0 }) => level),
   );
 
-function returnUnpledgedToBag(kingdom) {
+function returnDuePledgesToBag(kingdom) {
   const now = kingdom.game.now();
   const due = (kingdom.unpledging ||= []).filter(({ end }) => end <= now);
   kingdom.unpledging = kingdom.unpledging.filter(({ end }) => end > now);
@@ -82,7 +82,7 @@ function pledgeForVip(kingdom, amount) {
   kingdom.vip.pledging += amount;
 }
 
-chain.transactionTypes.pledgeBack = { commit: returnUnpledgedToBag };
+chain.transactionTypes.pledgeBack = { commit: returnDuePledgesToBag };
 function startUnpledging(kingdom, amount) {
   const { game } = kingdom;
   const seconds = UNPLEDGE_SECONDS / game.fast;
@@ -93,27 +93,26 @@ function startUnpledging(kingdom, amount) {
   chain.addPendingTransaction(kingdom, 'pledgeBack', seconds);
 }
 
-on({
-  boosts: kingdom =>
-    tables.dsa_vip_bonus
-      .filter(({ level }) => level && level === pledgedVipLevel(kingdom))
-      .flatMap(abilitiesOf),
-});
+const pledgedVipBoosts = kingdom =>
+  tables.dsa_vip_bonus
+    .filter(({ level }) => level && level === pledgedVipLevel(kingdom))
+    .flatMap(abilitiesOf);
+on({ boosts: pledgedVipBoosts });
 
 const formatAmount = ({ user }, hundredths, coin) =>
   `${formatNumber(user.language || 'en', hundredths / 100)} ${coin}`;
 
 module.exports = {
-  walletBalance,
+  walletBalances,
   pledgedVipLevel,
 
   '/nft/dst/balance': ({ kingdom }) => ({
-    amount: walletBalance(kingdom).zod ? `${walletBalance(kingdom).zod}${'0'.repeat(16)}` : '0',
+    amount: walletBalances(kingdom).zod ? `${walletBalances(kingdom).zod}${'0'.repeat(16)}` : '0',
   }),
 
   '/nft/dst/exchange'({ kingdom, ask: { amount } }) {
     const cost = amount * 100;
-    if (amount < 1 || cost > walletBalance(kingdom).zod) throw refuse('invalid_amount_dst');
+    if (amount < 1 || cost > walletBalances(kingdom).zod) throw refuse('invalid_amount_dst');
     return chain.createSigningPage(kingdom, 'exchange', { text: ['sign_exchange', amount, cost], cost });
   },
 
@@ -155,7 +154,7 @@ module.exports = {
   },
 
   '/kingdom/dsavip/pledging/info'({ kingdom }) {
-    returnUnpledgedToBag(kingdom);
+    returnDuePledgesToBag(kingdom);
     const { vip, unpledging } = kingdom;
     return {
       pledgingInfo: {
@@ -167,7 +166,7 @@ module.exports = {
     };
   },
   '/kingdom/dsavip/pledging'({ kingdom, ask: { amount } }) {
-    returnUnpledgedToBag(kingdom);
+    returnDuePledgesToBag(kingdom);
     if (amount > 0) pledgeForVip(kingdom, amount);
     else startUnpledging(kingdom, -amount);
     kingdom.refreshStats();

@@ -71,15 +71,17 @@ function requirePackCost(kingdom, itemCode, priceFactor) {
   return [ResourceCode.food + kind, amount];
 }
 
-// Takes the resources and creates the pack. Cancelling returns them.
+// Cancelling returns the resources.
 function packResources(kingdom, itemCode) {
   const [code, amount] = requirePackCost(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
-  return newTokenRecord(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
+  const item = newTokenRecord(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
+  chain.walletItems(kingdom, 'items', firstWalletPacks).push(item);
+  return item;
 }
 
 // Logs and mails that an item has arrived in the wallet.
-function reportArrivalInWallet(kingdom, { itemCode, tokenId }, mintTxHash) {
+function logAndMailArrivalInWallet(kingdom, { itemCode, tokenId }, mintTxHash) {
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode, tokenId, mintTxHash });
   kingdom.sendMail(MailType.system_nft, { type: 'mint' }, [
     { type: MailModType.mint_nft, itemCode, tokenId },
@@ -91,23 +93,23 @@ function markMintRequested(kingdom, { item, hash }) {
   Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
   return true;
 }
-function completeMinting(kingdom, { item, hash }) {
+function markMintedAndMail(kingdom, { item, hash }) {
   Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
-  reportArrivalInWallet(kingdom, item, hash);
+  logAndMailArrivalInWallet(kingdom, item, hash);
 }
 function unlockUnminted(kingdom, { item }) {
   item.status = NftItemStatus.created;
 }
 chain.transactionTypes.packOut = {
   reserve: markMintRequested,
-  commit: completeMinting,
+  commit: markMintedAndMail,
   rollBack: unlockUnminted,
 };
 const createTransferPage = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
-function markUseRequested(kingdom, { item, before, hash }) {
-  if (item.status !== before) return false;
+function markUseRequested(kingdom, { item, before: formerStatus, hash }) {
+  if (item.status !== formerStatus) return false;
   Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
   return true;
 }
@@ -124,13 +126,13 @@ function moveItemToKingdom(kingdom, { kinds, item, hash }) {
     { type: MailModType.use_nft, itemCode: item.itemCode, tokenId: item.tokenId, txHash: hash },
   ]);
 }
-function unlockUnused(kingdom, { item, before }) {
-  item.status = before;
+function restoreFormerStatus(kingdom, { item, before: formerStatus }) {
+  item.status = formerStatus;
 }
 chain.transactionTypes.packIn = {
   reserve: markUseRequested,
   commit: moveItemToKingdom,
-  rollBack: unlockUnused,
+  rollBack: restoreFormerStatus,
 };
 const createUsePage = (kingdom, kinds, item, wallet) =>
   chain.createSigningPage(kingdom, 'packIn', {
@@ -150,7 +152,7 @@ const unlockAbandonedItems = (kingdom, kinds) => {
     )
       item.status = item.tokenId ? NftItemStatus.minted : NftItemStatus.created;
 };
-chain.onRestart(kingdom => unlockAbandonedItems(kingdom, POLYGON_KINDS));
+chain.addRestartCheck(kingdom => unlockAbandonedItems(kingdom, POLYGON_KINDS));
 
 const itemList = (kingdom, type = NftTokenType.resource) => ({
   items: chain.isLinked(kingdom) ? polygonItemsOfType(kingdom, type) : [],
@@ -163,7 +165,7 @@ module.exports = {
   requirePackCost,
   createUsePage,
   unlockAbandonedItems,
-  reportArrivalInWallet,
+  logAndMailArrivalInWallet,
 
   '/nft/item/list': ({ kingdom, ask }) => itemList(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
@@ -177,9 +179,7 @@ module.exports = {
         ),
         wallet,
       );
-    const item = packResources(kingdom, itemCode);
-    chain.walletItems(kingdom, 'items', firstWalletPacks).push(item);
-    return createTransferPage(kingdom, item, wallet);
+    return createTransferPage(kingdom, packResources(kingdom, itemCode), wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
     itemList(

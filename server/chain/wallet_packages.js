@@ -7,11 +7,11 @@ const { numberedColumns, tables } = require('../state/tables');
 
 const FIRST_PACKAGE = 80200102; // small packages in a new wallet
 
-const walletPackageIds = kingdom =>
+const packageIdsInWallet = kingdom =>
   chain.walletItems(kingdom, 'packages', () => [`1${FIRST_PACKAGE}01`, `2${FIRST_PACKAGE}03`]);
 // Packages that can be opened: those without a pending transaction
 const openablePackageIds = kingdom =>
-  walletPackageIds(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
+  packageIdsInWallet(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
 function openPackage(kingdom, { id, hash }) {
   if (!chain.removeFromWallet(kingdom, 'packages', id)) return;

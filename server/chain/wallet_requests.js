@@ -25,7 +25,7 @@ function linkWalletAndPush(kingdom, { app }) {
 }
 chain.transactionTypes.link = { commit: linkWalletAndPush };
 
-const receivedInvitations = kingdom =>
+const invitationsFromFriends = kingdom =>
   chain.walletItems(kingdom, 'cards', () =>
     kingdom.world
       .playersAndNeighbours()
@@ -42,20 +42,21 @@ const receivedInvitations = kingdom =>
       })),
   );
 
-const unusedInvitations = kingdom =>
-  receivedInvitations(kingdom).filter(({ status }) => status !== NftItemStatus.used);
+const unusedInvitationsFromFriends = kingdom =>
+  invitationsFromFriends(kingdom).filter(({ status }) => status !== NftItemStatus.used);
 
 const USE_COMMAND = 'use_invite';
 // Mails a player who links Klip that invitations from friends wait there. The button in this mail is the only
 // way to them in the client.
 function mailAboutUnusedInvitations(kingdom) {
-  if (!unusedInvitations(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length) return;
-  const textFor = (key, ...values) => textOf(kingdom.user.language || 'en', key, ...values);
-  const content = unusedInvitations(kingdom).map(({ mintKingdomName }) =>
-    textFor('invitation_card', mintKingdomName),
+  if (!unusedInvitationsFromFriends(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length)
+    return;
+  const translate = (key, ...values) => textOf(kingdom.user.language || 'en', key, ...values);
+  const content = unusedInvitationsFromFriends(kingdom).map(({ mintKingdomName }) =>
+    translate('invitation_card', mintKingdomName),
   );
-  const notice = { content: content.join('\n'), confirm: textFor('accept'), command: USE_COMMAND };
-  kingdom.sendMail(MailType.system_notice, { title: 'Notice', subTitle: textFor('invitation_use') }, [
+  const notice = { content: content.join('\n'), confirm: translate('accept'), command: USE_COMMAND };
+  kingdom.sendMail(MailType.system_notice, { title: 'Notice', subTitle: translate('invitation_use') }, [
     { type: MailModType.notice, ...notice },
   ]);
 }
@@ -99,9 +100,9 @@ module.exports = {
   },
 
   // Invitation cards from friends, which the player accepts in the Klip application
-  '/nft/invite/list': ({ kingdom }) => ({ items: unusedInvitations(kingdom) }),
+  '/nft/invite/list': ({ kingdom }) => ({ items: unusedInvitationsFromFriends(kingdom) }),
   '/nft/invite/use'({ kingdom, ask }) {
-    const card = receivedInvitations(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
+    const card = invitationsFromFriends(kingdom).find(({ tokenId }) => tokenId === ask.tokenId);
     if (!card) throw refuse('cant_find');
     return {
       key:
@@ -112,11 +113,11 @@ module.exports = {
   },
   '/nft/invite/use/key'({ kingdom, ask }) {
     const id = chain.requireConfirmation(kingdom, 'invite', ask.key);
-    const card = receivedInvitations(kingdom).find(({ tokenId }) => tokenId === id);
+    const card = invitationsFromFriends(kingdom).find(({ tokenId }) => tokenId === id);
     if (card.status === NftItemStatus.used) return {};
     card.status = NftItemStatus.used;
     for (const [code, amount] of INVITATION_REWARD) kingdom.give(code, amount);
-    if (!unusedInvitations(kingdom).length)
+    if (!unusedInvitationsFromFriends(kingdom).length)
       for (const button of mailBox.partsWithCommand(kingdom, USE_COMMAND))
         Object.assign(button, { confirm: '', command: '' });
     return { gainItems: itemList(INVITATION_REWARD) };

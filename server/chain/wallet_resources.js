@@ -10,10 +10,10 @@ const {
   requirePackCost,
   createUsePage,
   unlockAbandonedItems,
-  reportArrivalInWallet,
+  logAndMailArrivalInWallet,
 } = require('./wallet_items');
 
-const ethereumPacks = kingdom =>
+const packsOwnedOnEthereum = kingdom =>
   chain.walletItems(kingdom, 'resources', () =>
     firstWalletPacks(kingdom).filter(({ status }) =>
       [NftItemStatus.minted, ResourceNftStatus.gift].includes(status),
@@ -21,37 +21,38 @@ const ethereumPacks = kingdom =>
   );
 
 chain.counters.resources = kingdom =>
-  (chain.networkOf(kingdom) === 'eth' ? ethereumPacks(kingdom) : polygonItemsOfType(kingdom, 0)).length;
+  (chain.networkOf(kingdom) === 'eth' ? packsOwnedOnEthereum(kingdom) : polygonItemsOfType(kingdom, 0))
+    .length;
 
 const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.dayNumber();
 
-function tryDeductPackResources(kingdom, { code, amount }) {
+function tryDeductFromKingdom(kingdom, { code, amount }) {
   if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
   kingdom.give(code, -amount);
   kingdom.lastPackDay = kingdom.game.dayNumber();
   return true;
 }
-function addPackToWallet(kingdom, { itemCode, hash }) {
+function createPackInWallet(kingdom, { itemCode, hash }) {
   const item = newTokenRecord(kingdom, itemCode, NftItemStatus.minted);
-  ethereumPacks(kingdom).push(item);
-  reportArrivalInWallet(kingdom, item, hash);
+  packsOwnedOnEthereum(kingdom).push(item);
+  logAndMailArrivalInWallet(kingdom, item, hash);
 }
-function refundPackResources(kingdom, { code, amount }) {
+function refundToKingdom(kingdom, { code, amount }) {
   kingdom.give(code, amount);
   kingdom.lastPackDay = 0;
 }
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  reserve: tryDeductPackResources,
-  commit: addPackToWallet,
-  rollBack: refundPackResources,
+  reserve: tryDeductFromKingdom,
+  commit: createPackInWallet,
+  rollBack: refundToKingdom,
 };
 
-chain.onRestart(kingdom => unlockAbandonedItems(kingdom, ['resources']));
+chain.addRestartCheck(kingdom => unlockAbandonedItems(kingdom, ['resources']));
 
 const ethereumPacksReply = kingdom => ({
-  myResources: (chain.isLinked(kingdom) ? ethereumPacks(kingdom) : []).map(item => ({
+  myResources: (chain.isLinked(kingdom) ? packsOwnedOnEthereum(kingdom) : []).map(item => ({
     ...item,
     tokenId: Number(item.tokenId),
   })),
@@ -59,7 +60,7 @@ const ethereumPacksReply = kingdom => ({
 });
 
 module.exports = {
-  ethereumPacks,
+  packsOwnedOnEthereum,
 
   '/land/myresources': ({ kingdom }) => ethereumPacksReply(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
@@ -79,7 +80,7 @@ module.exports = {
       kingdom,
       ['resources'],
       chain.requireFirstMatch(
-        ethereumPacks(kingdom),
+        packsOwnedOnEthereum(kingdom),
         ({ tokenId, status, mintKingdomId }) =>
           Number(tokenId) === ask.tokenId &&
           (status === NftItemStatus.minted ||

@@ -25,7 +25,7 @@ function tryLockSkin(skin, availableSkins) {
   skin.nftStatus = 1;
   return true;
 }
-function unlockSkin(kingdom, { skin }) {
+function unlockSkinAfterFailure(kingdom, { skin }) {
   skin.nftStatus = 0;
 }
 
@@ -37,7 +37,7 @@ function moveSkinToWallet(kingdom, { skin, hash }) {
 chain.transactionTypes.skinOut = {
   reserve: (kingdom, { skin }) => skin !== kingdom.skin && tryLockSkin(skin, kingdom.skins),
   commit: moveSkinToWallet,
-  rollBack: unlockSkin,
+  rollBack: unlockSkinAfterFailure,
 };
 
 function moveSkinToKingdom(kingdom, { skin, hash }) {
@@ -48,10 +48,10 @@ function moveSkinToKingdom(kingdom, { skin, hash }) {
 chain.transactionTypes.skinIn = {
   reserve: (kingdom, { skin }) => tryLockSkin(skin, walletSkins(kingdom)),
   commit: moveSkinToKingdom,
-  rollBack: unlockSkin,
+  rollBack: unlockSkinAfterFailure,
 };
 
-chain.onRestart(kingdom => {
+chain.addRestartCheck(kingdom => {
   for (const skin of [...kingdom.skins, ...(kingdom.chain?.held.skins || [])])
     if (!chain.isInTransaction(kingdom, skin)) skin.nftStatus = 0;
 });

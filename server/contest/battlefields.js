@@ -16,7 +16,7 @@ const { registerTimers } = require('../services/timers');
 const { troopsOfSize } = require('../state/neighbour_troops');
 const { CONTINENTS, createSiege, kinds } = require('./sieges');
 const { abilitiesOf } = require('../state/tables');
-const { sendMarchArrivingSoon } = require('./shrines');
+const { startMarchNearSite } = require('./shrines');
 const { isoDate } = require('../services/dates');
 
 const SIZE = 1024;
@@ -170,6 +170,8 @@ kinds.battlefield = {
   onSiteTaken: siege => siege.land.world.onSiteTaken(siege),
 };
 
+const sumColumn = (rows, column) => rows.reduce((sum, row) => sum + row[column], 0);
+
 class Battlefield extends CommonWorld {
   constructor(game, battle, continents) {
     super(game, battle.id, { continents, size: SIZE, family: FAMILY });
@@ -179,14 +181,14 @@ class Battlefield extends CommonWorld {
         .filter(({ allianceId }) => allianceId)
         .sort((a, b) => b.power - a.power)
         .slice(0, NEIGHBOURS_PER_SIDE);
-      for (const one of army) this.enter(one, this.randomPlaceInCamp(side));
+      for (const one of army) this.enter(one, this.randomPositionInCamp(side));
     });
-    game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
+    game.schedule(game.now() + ATTACK_PAUSE, 'sendBattlefieldAttack', this);
   }
   createLand() {
     return new BattleLand(this, this.size);
   }
-  randomPlaceInCamp(side) {
+  randomPositionInCamp(side) {
     return BASES[side].map(place => place + this.land.roll(40) - 20);
   }
   get players() {
@@ -204,9 +206,8 @@ class Battlefield extends CommonWorld {
         ? this.neighboursWithCastleHere().filter(one => !one.marching && one.worldId !== siege.side)
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
-    if (enemy)
-      sendMarchArrivingSoon(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
-    game.schedule(game.now() + ATTACK_PAUSE, 'battlefieldAttack', this);
+    if (enemy) startMarchNearSite(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
+    game.schedule(game.now() + ATTACK_PAUSE, 'sendBattlefieldAttack', this);
   }
 
   overviewSites() {
@@ -229,12 +230,11 @@ class Battlefield extends CommonWorld {
     const held = [...this.land.sieges.values()]
       .filter(siege => siege.side === this.continents[side] && !siege.rules.isBase)
       .map(({ site }) => SITE_KINDS.get(site.code));
-    const sumOfHeldSites = column => held.reduce((all, row) => all + row[column], 0);
-    return Math.round(sumOfHeldSites('point_2') * (1 + sumOfHeldSites('point_bonus')));
+    return Math.round(sumColumn(held, 'point_2') * (1 + sumColumn(held, 'point_bonus')));
   }
 }
 
-registerTimers({ battlefieldAttack: battlefield => battlefield.sendNeighbourAttack() });
+registerTimers({ sendBattlefieldAttack: battlefield => battlefield.sendNeighbourAttack() });
 
 registerClass(Battlefield, BattleLand);
 

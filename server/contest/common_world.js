@@ -43,11 +43,11 @@ class CommonLand extends Land {
   spawnArea(left, bottom, side, count) {
     return Array.from({ length: count }, () =>
       this.roll(2)
-        ? this.spawnField(left + this.roll(side), bottom + this.roll(side))
+        ? this.spawnResourceField(left + this.roll(side), bottom + this.roll(side))
         : this.spawnMonster(left + this.roll(side), bottom + this.roll(side)),
     );
   }
-  spawnField(x, y) {
+  spawnResourceField(x, y) {
     const row = this.pickRandomRow(this.kinds.fields);
     return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.production } });
   }

@@ -171,7 +171,7 @@ class War extends Persistent {
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warNeighbours.arrivalPlaceOf(kingdom));
+    const castle = this.world.enter(kingdom, warNeighbours.positionForArrivingPlayer(kingdom));
     if (!game.isQuiet) warNeighbours.bringFriends(this, kingdom);
     return castle;
   }
@@ -241,8 +241,9 @@ class War extends Persistent {
   dashboard(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom);
     const now = ((this.game.now() - started) / (ended - started)) * DAYS;
-    const isSiteStillOpen = day => firstDayOfOpening(day) + OPEN_SECONDS / DAY > now;
-    const siteStateOn = day => (day > now ? 0 : day + 1 > now || isSiteStillOpen(day) ? 1 : 2);
+    const isScheduledSiteStillOpen = day => firstDayOfOpening(day) + OPEN_SECONDS / DAY > now;
+    const stateOfScheduledSite = day =>
+      day > now ? 0 : day + 1 > now || isScheduledSiteStillOpen(day) ? 1 : 2;
     return {
       cvc: {
         cvcWorldId: this.world.id,
@@ -251,14 +252,16 @@ class War extends Persistent {
         time: Math.round((ended - started) / 1000),
         timeToStart: Math.round((started - since) / 1000),
       },
-      schedule: SCHEDULE.map((_, day) => siteStateOn(day)),
+      schedule: SCHEDULE.map((_, day) => stateOfScheduledSite(day)),
       rewards: PRIZES.map(([code, list]) => ({
         code,
-        rewards: itemList(warPrizes.adjustPrizesForLeague(this, list)),
+        rewards: itemList(warPrizes.prizesAdjustedToLeague(this, list)),
       })),
     };
   }
 }
+
+const scheduleNextOpening = siege => siege.land.world.war.scheduleNextOpening(siege);
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
@@ -267,11 +270,11 @@ sieges.kinds.war = {
   attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
   onSiteTaken: (siege, before, victoriousMarches) =>
     siege.land.world.war.onSiteTaken(siege, before, victoriousMarches),
-  onRoundEnded: siege => siege.land.world.war.scheduleNextOpening(siege),
+  onRoundEnded: scheduleNextOpening,
 };
 
 // The current war, or the last one until the next can be announced. Announces that one if it is time.
-function currentWar(game) {
+function findOrAnnounceWar(game) {
   const { continentWar: last } = game;
   if (last && game.now() < last.timeAfterAnnouncement(WAR_INTERVAL)) return last;
   if (last) warPrizes.mailUnclaimedChests(last);
@@ -285,7 +288,7 @@ function announceWarNow(game) {
     last.turn++;
     game.continentWar = null;
   }
-  return currentWar(game);
+  return findOrAnnounceWar(game);
 }
 
 // Continues a saved war after a restart, and pays prizes that became due meanwhile.
@@ -305,29 +308,36 @@ const PHASES = {
 
 registerClass(War);
 
-// By their names in saved timers
-const STEPS = {
-  gather: war => war.bringNeighbours(),
-  settle: war => war.payDuePrizes(),
-  pay(war) {
-    war.endReturningNeighbourMarches();
-    war.addPointsToHoldersAndGuards();
-  },
-  close: war => war.world.close(),
-  callNext: war => currentWar(war.game),
-};
-
 registerTimers({
-  runWarStep(war, turn, step) {
-    if (war.turn === turn) STEPS[step](war);
+  // Saved timers contain the names of the steps.
+  runWarStep(war, expectedTurn, step) {
+    if (war.turn !== expectedTurn) return;
+    switch (step) {
+      case 'gather':
+        war.bringNeighbours();
+        break;
+      case 'settle':
+        war.payDuePrizes();
+        break;
+      case 'pay':
+        war.endReturningNeighbourMarches();
+        war.addPointsToHoldersAndGuards();
+        break;
+      case 'close':
+        war.world.close();
+        break;
+      case 'callNext':
+        findOrAnnounceWar(war.game);
+        break;
+    }
   },
-  attackSite(war, siege, turn) {
-    if (siege.turn === turn) war.attackOpenedSite(siege);
+  attackSite(war, siege, expectedTurn) {
+    if (siege.turn === expectedTurn) war.attackOpenedSite(siege);
   },
 });
 
 module.exports = {
-  currentWar,
+  findOrAnnounceWar,
   announceWarNow,
   resumeWar,
   PHASES,

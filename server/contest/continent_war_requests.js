@@ -1,6 +1,6 @@
 'use strict';
 // Requests about the war of the continents.
-const { currentWar } = require('./continent_war');
+const { findOrAnnounceWar } = require('./continent_war');
 const { refuse } = require('../services/refuse');
 
 function requireWar(kingdom) {
@@ -10,8 +10,8 @@ function requireWar(kingdom) {
 }
 
 module.exports = {
-  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: currentWar(game).eventRecord(kingdom) }),
-  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: currentWar(game).dashboard(kingdom) }),
+  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: findOrAnnounceWar(game).eventRecord(kingdom) }),
+  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: findOrAnnounceWar(game).dashboard(kingdom) }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
     return { fo: requireWar(kingdom).enter(kingdom) };

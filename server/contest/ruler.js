@@ -255,15 +255,20 @@ function scheduleNeighbourKingsActs({ game, world: { reign } }) {
   reign.isExpected = true;
 }
 
+const updateTitleOnArrival = (kingdom, { reign }) => reign.updateTitleOf(kingdom);
+const removeTitleOfEmigrant = (kingdom, { reign }) => reign.removeTitle(kingdom);
+const updateKingAfterJoining = (person, { reign }) => reign.updateKing();
+const updateKingAfterLeaving = (person, alliance, { reign }) => reign.updateKing();
+
 on({
   initWorld(world) {
     world.reign = new Reign(world, strongestNeighbourAllianceId(world));
   },
-  playerArrived: (kingdom, { reign }) => reign.updateTitleOf(kingdom),
+  playerArrived: updateTitleOnArrival,
   gameOpened: scheduleNeighbourKingsActs,
-  allianceJoined: (person, { reign }) => reign.updateKing(),
-  allianceLeft: (person, alliance, { reign }) => reign.updateKing(),
-  emigrating: (kingdom, { reign }) => reign.removeTitle(kingdom),
+  allianceJoined: updateKingAfterJoining,
+  allianceLeft: updateKingAfterLeaving,
+  emigrating: removeTitleOfEmigrant,
   boosts: titleBonuses,
   neighbourBoosts: titleBonuses,
 });

@@ -45,11 +45,11 @@ module.exports = {
   '/field/shrine/info': ({ kingdom, ask }) => ({ shrine: requireSiege(kingdom, ask).record() }),
   '/field/shrine/history'({ kingdom, ask }) {
     const { history, land } = requireSiege(kingdom, ask);
-    const upToDateSummary = formerHolder => {
+    const currentAllianceSummary = formerHolder => {
       const alliance = land.world.alliances.get(formerHolder._id);
       return alliance ? land.world.allianceSummary(alliance) : formerHolder; // dissolved, or a continent
     };
-    return { history: history.map(line => ({ ...line, alliance: upToDateSummary(line.alliance) })) };
+    return { history: history.map(line => ({ ...line, alliance: currentAllianceSummary(line.alliance) })) };
   },
   '/alliance/shrine/support/list'({ kingdom, ask }) {
     const siege = requireSiege(kingdom, ask);

@@ -80,17 +80,18 @@ function createShrines(land) {
 
 const medalsAndDeductedTax = siege => {
   const { medal } = rowOf(siege);
-  const tax = siege.site.code === FoCode.parliament ? 0 : Math.round((medal * taxOf(siege.land.world)) / 100);
+  const tax =
+    siege.site.code === FoCode.parliament ? 0 : Math.round((medal * taxOfWorld(siege.land.world)) / 100);
   return [medal, tax];
 };
-const taxOf = ({ tax = DEFAULT_TAX }) => tax;
+const taxOfWorld = ({ tax = DEFAULT_TAX }) => tax;
 
 function holderBenefits(siege) {
   const row = rowOf(siege);
   const [medals, taxMedal] = medalsAndDeductedTax(siege);
   return {
     medals,
-    tax: taxOf(siege.land.world),
+    tax: taxOfWorld(siege.land.world),
     taxMedal,
     siegeBonus: bonuses(row, 'ability'),
     territoryBonus: bonuses(row, 'buff'),
@@ -131,7 +132,7 @@ const pushToPlayers = (siege, event, more) => {
     });
 };
 
-function onSiteTaken(siege, before) {
+function announceCaptureAndReinforce(siege, before) {
   const { land, side } = siege;
   // If a site without a holder has a history, its former alliance was dissolved. Only a site without a history counts
   // as taken for the first time.
@@ -140,11 +141,11 @@ function onSiteTaken(siege, before) {
       oldAllianceName: allianceName(siege, before),
     });
   for (const player of playersIn(land)) if ([side, before].includes(player.allianceId)) player.refreshStats();
-  if (siege.membersOfHolder().some(isPlayer))
+  if (siege.playersOfHolder().length)
     for (const friend of idleNeighbours(land, ({ allianceId }) => allianceId === side)
       .sort((a, b) => b.power - a.power)
       .slice(0, 2))
-      sendMarchArrivingSoon(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
+      startMarchNearSite(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
 }
 
 function payMedalsAndUpdateKing(siege) {
@@ -174,22 +175,23 @@ function payMedalsAndUpdateKing(siege) {
     ]);
 }
 
+const shrineRecordsOfKind = (land, kind) =>
+  land
+    .shrines()
+    .filter(({ code }) => code === KINDS[kind])
+    .map(shrineRecord);
+
 function kingAndShrineHolders(land) {
   const { world } = land;
   const king = world.reign.king();
-  const shrineRecordsOfKind = kind =>
-    land
-      .shrines()
-      .filter(({ code }) => code === KINDS[kind])
-      .map(shrineRecord);
   return {
     king: king
       ? [{ ...world.personSummary(king), alliance: world.allianceRecord(world.allianceOf(king)) }]
       : [],
-    congress: shrineRecordsOfKind(0),
-    shrineA: shrineRecordsOfKind(1),
-    shrineB: shrineRecordsOfKind(2),
-    shrineC: shrineRecordsOfKind(3),
+    congress: shrineRecordsOfKind(land, 0),
+    shrineA: shrineRecordsOfKind(land, 1),
+    shrineB: shrineRecordsOfKind(land, 2),
+    shrineC: shrineRecordsOfKind(land, 3),
   };
 }
 
@@ -203,11 +205,11 @@ const idleNeighbours = ({ world, roll, marchControl }, matches) => {
   return [...found.slice(first), ...found.slice(0, first)];
 };
 
-// Sends a neighbour's troops, which start near the site.
-function sendMarchArrivingSoon({ land: { marchControl, roll }, site }, person, marchType, troops) {
-  const way = travelTime(person, troops, distance(person.loc, site.loc), marchType, site);
+// The troops arrive about a minute later.
+function startMarchNearSite({ land: { marchControl, roll }, site }, neighbour, marchType, troops) {
+  const way = travelTime(neighbour, troops, distance(neighbour.loc, site.loc), marchType, site);
   const done = Math.max(0, 1 - (ARRIVAL_SECONDS + roll(ARRIVAL_SECONDS)) / way);
-  marchControl.sendMarch(person, { marchType, target: site, troops, done });
+  marchControl.sendMarch(neighbour, { marchType, target: site, troops, done });
 }
 
 // Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit
@@ -215,7 +217,7 @@ function sendMarchArrivingSoon({ land: { marchControl, roll }, site }, person, m
 function attackOpenedSite(siege) {
   const { land, side } = siege;
   const { game, roll, marchControl } = land;
-  const isHeldByPlayers = siege.membersOfHolder().some(isPlayer);
+  const isHeldByPlayers = siege.playersOfHolder().length > 0;
   const paused = isHeldByPlayers ? siege : land;
   if (
     !marchControl ||
@@ -232,7 +234,7 @@ function attackOpenedSite(siege) {
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
   if (enemy)
-    sendMarchArrivingSoon(
+    startMarchNearSite(
       siege,
       enemy,
       MarchType.battle,
@@ -251,11 +253,11 @@ sieges.kinds.shrine = {
   sides: sieges.ALLIANCES,
   holderBenefits,
   attackOpenedSite,
-  onSiteTaken,
+  onSiteTaken: announceCaptureAndReinforce,
   onRoundEnded: payMedalsAndUpdateKing,
   callNeighbourGuards,
 };
 
 on({ placeLandmarks: createShrines, landBoosts: bonusesOfHeldShrines });
 
-module.exports = { rowOf, kingAndShrineHolders, taxOf, sendMarchArrivingSoon };
+module.exports = { rowOf, kingAndShrineHolders, taxOfWorld, startMarchNearSite };

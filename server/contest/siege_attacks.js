@@ -45,7 +45,7 @@ function reportHead(siege, shrine, part, goesOn) {
   };
 }
 
-const guardsOnSite = siege =>
+const stationedMarches = siege =>
   siege.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
 
 // Fights the current guards, and returns whether the attackers won.
@@ -60,16 +60,16 @@ function fightGuards(siege, attackingMarches, guardingMarches) {
   const { isWon, harm, fallen } = decideFightAndHurtAttackers(marchControl, attackingMarches, ours, theirs);
   const [attackers, guards] = [attackingMarches, guardingMarches].map(side => ownersOf(marchControl, side));
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
-  const takesNoLosses = guard =>
+  const isSparedAsInactive = guard =>
     attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isOnlineAndActive(guard);
   const defeated = guardingMarches.reduce(
-    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, takesNoLosses(guards[i]) ? 0 : harm),
+    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, isSparedAsInactive(guards[i]) ? 0 : harm),
     0,
   );
   const fallenGuardians = casualties(guardians, casualtyRate(ours, theirs));
   const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
   countKills(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
-  const goesOn = isWon && guardsOnSite(siege).some(one => !guardingMarches.includes(one));
+  const goesOn = isWon && stationedMarches(siege).some(one => !guardingMarches.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
   countAndReportBattle(
     {
@@ -103,7 +103,7 @@ function stormSite(siege, march) {
   const held = siege.fightingGuards();
   if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);
-  if (guardsOnSite(siege).length) return stormSite(siege, march); // the reserve takes over
+  if (stationedMarches(siege).length) return stormSite(siege, march); // the reserve takes over
   for (const one of ownersOf(marchControl, party)) one.countAction?.('siege', 1);
   siege.setHolder(siege.sideIdOf(person), party);
   return siege.stationTroops(march);

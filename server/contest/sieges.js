@@ -24,11 +24,11 @@
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
 //   siege.phase                              'rest', 'open' or 'count'
-//   siege.isHeldBy(person), siege.sideIdOf(person), siege.membersOfHolder()
+//   siege.isHeldBy(person), siege.sideIdOf(person), siege.playersOfHolder()
 //   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
 //   siege.garrisonRecords()                  the garrison's troops, as lists show them
-//   siege.callNeighboursAndGetStrength()     strength of the defenders. Calls neighbours to a site without guards first
+//   siege.callNeighboursAndGetGarrisonStrength()   calls neighbours to a site without guards first
 //   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -52,18 +52,24 @@ const MAX_HISTORY = 20; // length of the history
 
 const ALLIANCES = {
   sideIdOf: ({ allianceId }) => allianceId,
-  membersOf: ({ world }, allianceId) => world.alliances.get(allianceId)?.members || [],
+  playersOf: ({ world }, allianceId) =>
+    (world.alliances.get(allianceId)?.members || []).filter(({ isNeighbour }) => !isNeighbour),
   leaderOf: ({ world }, allianceId) => world.leaderOf(allianceId),
   holderSummary: ({ world }, allianceId) => world.allianceSummary(world.alliances.get(allianceId)),
   mapHolderRecord: (land, allianceId) => land.allianceOwnerRecord(land.world.alliances.get(allianceId)),
 };
 const CONTINENTS = {
   sideIdOf: ({ worldId }) => worldId,
-  membersOf: ({ world: { game } }, worldId) =>
+  playersOf: ({ world: { game } }, worldId) =>
     [...game.kingdoms.values()].filter(kingdom => kingdom.worldId === worldId),
   leaderOf: ({ world: { game } }, worldId) => game.world(worldId).reign.king(),
-  holderSummary: (land, worldId) => ({ _id: '', name: '', tag: `C${worldId}`, worldId }),
-  mapHolderRecord: (land, worldId) => ({ id: '', name: '', allianceId: '', worldId }),
+  holderSummary: (land, holdingWorldId) => ({
+    _id: '',
+    name: '',
+    tag: `C${holdingWorldId}`,
+    worldId: holdingWorldId,
+  }),
+  mapHolderRecord: (land, holdingWorldId) => ({ id: '', name: '', allianceId: '', worldId: holdingWorldId }),
 };
 
 const kinds = { alliances: { sides: ALLIANCES }, continents: { sides: CONTINENTS } };
@@ -105,8 +111,8 @@ class Siege extends Persistent {
   isHeldBy(person) {
     return Boolean(this.side) && this.sideIdOf(person) === this.side;
   }
-  membersOfHolder() {
-    return this.side ? this.kindRules.sides.membersOf(this.land, this.side) : [];
+  playersOfHolder() {
+    return this.side ? this.kindRules.sides.playersOf(this.land, this.side) : [];
   }
   holdingLeader() {
     return this.side ? this.kindRules.sides.leaderOf(this.land, this.side) : undefined;
@@ -253,7 +259,7 @@ class Siege extends Persistent {
       !this.isCommon && players.length > 0 && !players.some(one => this.land.game.isOnlineAndActive(one))
     );
   }
-  callNeighboursAndGetStrength() {
+  callNeighboursAndGetGarrisonStrength() {
     this.kindRules.callNeighbourGuards?.(this);
     return this.strengthOf(this.fightingGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
@@ -367,8 +373,8 @@ stageActions.besiege = (marchControl, march) => {
 };
 
 registerTimers({
-  nextSiegePhase(siege, turn) {
-    if (siege.turn === turn && siege.land.siegeOf(siege.site) === siege) siege.nextPhase();
+  nextSiegePhase(siege, expectedTurn) {
+    if (siege.turn === expectedTurn && siege.land.siegeOf(siege.site) === siege) siege.nextPhase();
   },
 });
 

@@ -89,7 +89,7 @@ class Tournament extends Persistent {
     return { points, winner: Number(points[1] > points[0]) };
   }
   totals(battle) {
-    this.updatePoints(battle);
+    this.accruePoints(battle);
     return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
   }
   sidePointsRecords(battle) {
@@ -104,7 +104,7 @@ class Tournament extends Persistent {
 
   // Adds the points earned since the last call: those of players, those of held sites, and random ones for
   // neighbours.
-  updatePoints(battle) {
+  accruePoints(battle) {
     const { game } = this;
     const world = game.worlds.get(battle.id);
     const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
@@ -145,7 +145,7 @@ class Tournament extends Persistent {
     const world = this.findOrCreateBattlefield(battleId);
     const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
-    const fo = world.enter(kingdom, world.randomPlaceInCamp(side));
+    const fo = world.enter(kingdom, world.randomPositionInCamp(side));
     world.battle.known.delete(kingdom._id); // earlier actions, at home, don't count
     this.addPlayerPoints(world.battle, kingdom);
     return fo;

@@ -10,7 +10,7 @@ const {
   weekOf,
   addPoints,
   savedWarState,
-  updateActionPoints,
+  updatePointsForActions,
   rankings,
   isOwnLine,
   worldsAndLeague,
@@ -48,7 +48,7 @@ function events(kingdom) {
 function progressRecord(kingdom, { mast, ofWar: war }) {
   const period = weekOf(war, kingdom.game.now());
   const { claimed } = savedWarState(kingdom, war);
-  updateActionPoints(kingdom, war);
+  updatePointsForActions(kingdom, war);
   const done = { cvcEventId: war._id, cvcPeriod: period };
   const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];
   if (mast === MAST.points) {
@@ -87,7 +87,7 @@ function progressRecord(kingdom, { mast, ofWar: war }) {
 }
 
 function countClaimableChests(kingdom, war) {
-  updateActionPoints(kingdom, war);
+  updatePointsForActions(kingdom, war);
   const all = kingdom.game.now() >= war.started ? pointTotals(kingdom, war) : [0, 0, 0];
   return claimableChests(kingdom, war, all).length;
 }
@@ -100,8 +100,8 @@ function updateDots(kingdom, claimableQuests) {
   kingdom.showDot(ReddotIdx.quest_event_bf, war ? claimableQuests + countClaimableChests(kingdom, war) : 0);
 }
 
-function addDonationPoints(kingdom, { mast, ofWar }, times) {
-  if (mast === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
+function addDonationPoints(kingdom, { mast: eventCode, ofWar }, times) {
+  if (eventCode === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
 }
 
 Object.assign(ofEvents, { events, progressRecord, addDonationPoints, countChests, updateDots });

@@ -28,7 +28,7 @@ const positionBehindGate = ({ worldId }, cellsFromGate) => {
   const [x, y, dx, dy] = HOMES[worldId - 1];
   return [x + dx * cellsFromGate, y + dy * cellsFromGate];
 };
-const arrivalPlaceOf = player => positionBehindGate(player, PLAYER_DISTANCE);
+const positionForArrivingPlayer = player => positionBehindGate(player, PLAYER_DISTANCE);
 // Places half of a continent's neighbours behind the home of the next continent, so that enemies are close to
 // everybody.
 const positionBehindEnemies = ({ worldId }) =>
@@ -81,10 +81,10 @@ function matchingNeighbours(land, matches) {
   const first = land.roll(found.length || 1);
   return [...found.slice(first), ...found.slice(0, first)];
 }
-function sendMarchArrivingSoon({ land, site }, lord, marchType, troops) {
+function startMarchNearSite({ land, site }, neighbour, marchType, troops) {
   const { marchControl, roll } = land;
-  const way = travelTime(lord, troops, distance(lord.loc, site.loc), marchType, site);
-  marchControl.sendMarch(lord, {
+  const way = travelTime(neighbour, troops, distance(neighbour.loc, site.loc), marchType, site);
+  marchControl.sendMarch(neighbour, {
     marchType,
     target: site,
     troops,
@@ -110,14 +110,20 @@ function sendAttackers(siege) {
     const troops = isPlayers
       ? troopsOfStrength(enemy, (guards * (40 + roll(70))) / 100)
       : troopsOfSize(enemy, 20000);
-    sendMarchArrivingSoon(siege, enemy, MarchType.battle, troops);
+    startMarchNearSite(siege, enemy, MarchType.battle, troops);
   }
 }
 
 // Sends a neighbour of the winning continent to reinforce the site.
 function sendReinforcement(siege) {
   const [friend] = matchingNeighbours(siege.land, ({ worldId }) => worldId === siege.side);
-  if (friend) sendMarchArrivingSoon(siege, friend, MarchType.support, troopsOfSize(friend, 10000));
+  if (friend) startMarchNearSite(siege, friend, MarchType.support, troopsOfSize(friend, 10000));
 }
 
-module.exports = { arrivalPlaceOf, bringNeighbours, bringFriends, sendAttackers, sendReinforcement };
+module.exports = {
+  positionForArrivingPlayer,
+  bringNeighbours,
+  bringFriends,
+  sendAttackers,
+  sendReinforcement,
+};

@@ -44,7 +44,8 @@ function addPoints(war, personOrContinent, amount) {
   war.earned.set(key, (war.earned.get(key) || 0) + amount);
 }
 
-const addedPoints = (war, personOrContinentId, week) => war.earned.get(`${personOrContinentId}/${week}`) || 0;
+const pointsWithoutActions = (war, personOrContinentId, week) =>
+  war.earned.get(`${personOrContinentId}/${week}`) || 0;
 
 function savedWarState(kingdom, war) {
   if (kingdom.warStanding?.war !== war._id)
@@ -53,7 +54,7 @@ function savedWarState(kingdom, war) {
 }
 
 // Updates the player's points for the actions of the current week.
-function updateActionPoints(kingdom, war) {
+function updatePointsForActions(kingdom, war) {
   const now = kingdom.game.now();
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
@@ -79,7 +80,7 @@ function weekPoints(person, war, week, now) {
   const actionPoints = person.isNeighbour
     ? neighbourPoints(person, war, week, now)
     : savedWarState(person, war).deeds[week];
-  return actionPoints + addedPoints(war, person._id, week);
+  return actionPoints + pointsWithoutActions(war, person._id, week);
 }
 
 const sumOfPeriod = (period, pointsOfWeek) =>
@@ -116,7 +117,9 @@ function rankAlliances(game, war, period) {
 
 // Ranks all continents, including those without points.
 function rankContinents(game, war, period = SEASON) {
-  const all = new Map(war.worlds.map(id => [id, sumOfPeriod(period, week => addedPoints(war, id, week))]));
+  const all = new Map(
+    war.worlds.map(id => [id, sumOfPeriod(period, week => pointsWithoutActions(war, id, week))]),
+  );
   for (const { person, point } of rankPeople(game, war, period))
     all.set(person.worldId, all.get(person.worldId) + point);
   return [...all].sort((a, b) => b[1] - a[1]).map(([worldId, point], i) => ({ worldId, point, rank: i + 1 }));
@@ -163,9 +166,9 @@ module.exports = {
   MAST,
   startOf,
   weekOf,
-  addedPoints,
+  pointsWithoutActions,
   savedWarState,
-  updateActionPoints,
+  updatePointsForActions,
   weekPoints,
   sumOfPeriod,
   isOwnLine,

@@ -12,9 +12,9 @@ const {
   MAST,
   warOf,
   startOf,
-  addedPoints,
+  pointsWithoutActions,
   savedWarState,
-  updateActionPoints,
+  updatePointsForActions,
   weekPoints,
   sumOfPeriod,
   rankPeople,
@@ -31,7 +31,7 @@ const isMajor = ({ league }) => league in LEAGUES;
 
 const finalPoints = new WeakMap();
 // Caches the continents' points, which are final once a war is over.
-function cachedPoints(world, war, compute) {
+function pointsCachedAfterWar(world, war, compute) {
   if (war.game.now() < war.ended) return compute();
   if (!finalPoints.has(war)) finalPoints.set(war, new Map());
   const points = finalPoints.get(war);
@@ -51,12 +51,12 @@ function pointTotals(kingdom, war) {
   return [
     sumPoints([kingdom]),
     sumPoints(world.allianceOf(kingdom)?.members || []),
-    cachedPoints(
+    pointsCachedAfterWar(
       world,
       war,
       () =>
         sumPoints(world.playersAndNeighbours()) +
-        sumOfPeriod(SEASON, week => addedPoints(war, worldId, week)),
+        sumOfPeriod(SEASON, week => pointsWithoutActions(war, worldId, week)),
     ),
   ];
 }
@@ -74,7 +74,7 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   const war = warOf(kingdom);
   const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
-  updateActionPoints(kingdom, war);
+  updatePointsForActions(kingdom, war);
   const status = chestStatus(kingdom, war, type, row, pointTotals(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
@@ -100,16 +100,16 @@ function mailUnclaimedChests(war) {
       );
 }
 
-const adjustForLeague = ({ league }, [code, amount]) => [
+const prizeAdjustedToLeague = ({ league }, [code, amount]) => [
   code,
   code === ItemCode.osva_token ? Math.floor(amount * (LEAGUES[league] || 0)) : amount,
 ];
 
-const adjustPrizesForLeague = (war, prizes) =>
-  prizes.map(item => adjustForLeague(war, item)).filter(([, amount]) => amount);
+const prizesAdjustedToLeague = (war, prizes) =>
+  prizes.map(item => prizeAdjustedToLeague(war, item)).filter(([, amount]) => amount);
 
 const rankPrize = (war, table, rank) =>
-  rank && tables[table][rank - 1] ? adjustPrizesForLeague(war, rewardsOf(tables[table][rank - 1])) : [];
+  rank && tables[table][rank - 1] ? prizesAdjustedToLeague(war, rewardsOf(tables[table][rank - 1])) : [];
 
 const prizeTables = (war, period) => [
   [
@@ -136,7 +136,11 @@ function continentWeekPrize(kingdom, war, week) {
 // first ranking that has a prize.
 function payPeriodPrizes(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
-  const infoOf = mastCode => ({ mastCode, isRoot: period === SEASON, idx: Math.min(period, WEEKS - 1) });
+  const eventInfoForMail = mastCode => ({
+    mastCode,
+    isRoot: period === SEASON,
+    idx: Math.min(period, WEEKS - 1),
+  });
   const won = prizeTables(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= MIN_POINTS)
     .map(([mast, table], rankType) => {
@@ -144,7 +148,7 @@ function payPeriodPrizes(kingdom, war, period) {
       return {
         part: {
           type: MailModType.event_reward,
-          eventInfo: infoOf(mast),
+          eventInfo: eventInfoForMail(mast),
           rank,
           point,
           rankType,
@@ -155,7 +159,7 @@ function payPeriodPrizes(kingdom, war, period) {
     .filter(({ items }) => items.length);
   mailPrizes(
     kingdom,
-    won[0]?.part.eventInfo || infoOf(MAST.continents),
+    won[0]?.part.eventInfo || eventInfoForMail(MAST.continents),
     [...won.flatMap(({ items }) => items), ...continentWeekPrize(kingdom, war, period)],
     won.map(({ part }) => part),
   );
@@ -180,7 +184,7 @@ function payContinentPrizes(kingdom, war) {
             isMajor(war) ? ItemCode.osva_token : ResourceCode.crystal,
             shares[`ranking_${continentRank}`] || 0,
           ],
-        ].map(item => adjustForLeague(war, item))
+        ].map(item => prizeAdjustedToLeague(war, item))
       : [];
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
@@ -213,7 +217,7 @@ function payDuePrizes(war) {
 }
 
 module.exports = {
-  adjustPrizesForLeague,
+  prizesAdjustedToLeague,
   pointTotals,
   ownPoints,
   claimableChests,

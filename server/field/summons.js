@@ -24,7 +24,7 @@ function summonMonstersOrFields(kingdom, count, kind) {
     const came =
       kind === 'lurk'
         ? land.spawnMonster(...place, land.pickMonster(...place, strength))
-        : land.spawnField(...place);
+        : land.spawnResourceField(...place);
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }

@@ -130,7 +130,7 @@ function startShrineRally({ land }, { pickLeader, pickTarget, pickBeatableTarget
   const isFoe = fo => fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
   const shrine =
     leader &&
-    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).callNeighboursAndGetStrength()) ||
+    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).callNeighboursAndGetGarrisonStrength()) ||
       pickTarget(leader.loc, isFoe));
   const rally = shrine && startNeighbourRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
   if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full

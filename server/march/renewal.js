@@ -13,7 +13,9 @@ function respawn(land, { _id, code, level, loc: [, x, y], param }) {
   if (isLast) return;
   const [nx, ny] = land.findRandomPlaceNearby(x, y, code);
   land.upsert(
-    isField({ code }) ? land.spawnField(nx, ny) : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
+    isField({ code })
+      ? land.spawnResourceField(nx, ny)
+      : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
   );
 }
 

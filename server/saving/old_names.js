@@ -25,7 +25,7 @@ const timers = {
   chainDecides: 'chainTransactionDone',
   siegeGoesOn: 'nextSiegePhase',
   siegeFights: 'stormSite',
-  skirmish: 'battlefieldAttack',
+  skirmish: 'sendBattlefieldAttack',
   kingReigns: 'neighbourKingActs',
   othersCome: 'attackSite',
   warGoesOn: 'runWarStep',
@@ -50,6 +50,7 @@ const timers = {
   taskEnds: 'endTaskOrAwaitClaim',
   completeTask: 'endTaskOrAwaitClaim',
   blessingEnds: 'removeExpiredBuff',
+  battlefieldAttack: 'sendBattlefieldAttack',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = {

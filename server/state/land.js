@@ -255,14 +255,14 @@ class Land extends Persistent {
             waveInterval: 10,
           },
         });
-      return kind < 25 ? this.spawnField(x, y) : this.spawnMonster(x, y);
+      return kind < 25 ? this.spawnResourceField(x, y) : this.spawnMonster(x, y);
     });
   }
   spawnCharm(x, y) {
     const { grade, code } = this.pickRandomRow(CHARMS);
     return this.placeNew(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
-  spawnField(x, y) {
+  spawnResourceField(x, y) {
     const row = this.roll(8)
       ? this.pickRandomRow(rowsOfLevels(FIELDS, 1, 10))
       : this.pickRandomRow(rowsOfLevels(TREASURES, 1, 5));

@@ -242,7 +242,9 @@ class OrdinaryLord {
     const siege = land.siegeOf(fo);
     if (isMonster(fo)) return fo.param.value;
     if (siege)
-      return siege.isOpen && !siege.isHeldBy(this.kingdom) ? siege.callNeighboursAndGetStrength() : Infinity;
+      return siege.isOpen && !siege.isHeldBy(this.kingdom)
+        ? siege.callNeighboursAndGetGarrisonStrength()
+        : Infinity;
     const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));

@@ -126,7 +126,7 @@ function setWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
   else chain.unlinkWallet(kingdom);
-  if (daiOnFirstLand) lands.plotsOf(kingdom)[0].store.token = daiOnFirstLand;
+  if (daiOnFirstLand) lands.plotsInCurrentWorld(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }
 

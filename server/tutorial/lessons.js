@@ -59,7 +59,7 @@ on({
     for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
       kingdom.items.set(Number(code), amount);
   },
-  kingdomRecordPart: ({ tutorials }) => ({ tutorials }),
+  kingdomRecordPart: ({ tutorials: openLessons }) => ({ tutorials: openLessons }),
 });
 
 module.exports = {

@@ -4,8 +4,8 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { walletBalance } = require('../../server/chain/tokens');
-const { plotsOf } = require('../../server/chain/lands');
+const { walletBalances } = require('../../server/chain/tokens');
+const { plotsInCurrentWorld } = require('../../server/chain/lands');
 const { ItemCode } = require('../../server/content/codes');
 const { pages } = require('../../server/net/web_pages');
 
@@ -234,7 +234,7 @@ test('of two buyers of a plot, the first to sign gets it and the other pays noth
   };
   for (const one of [kingdom, other]) {
     chain.landSiteKey(one);
-    walletBalance(one).osva = 1500;
+    walletBalances(one).osva = 1500;
   }
   const [his, theirs] = [kingdom, other].map(buy);
   assert.equal(chain.handleSigningChoice(game, his, 'sign').how, 'sign');
@@ -245,7 +245,7 @@ test('of two buyers of a plot, the first to sign gets it and the other pays noth
   );
   assert.equal(buy(other), undefined, 'nor is it offered while the chain decides');
   advance(60);
-  assert.deepEqual([walletBalance(kingdom).osva, walletBalance(other).osva], [500, 1500]);
+  assert.deepEqual([walletBalances(kingdom).osva, walletBalances(other).osva], [500, 1500]);
 });
 
 test('tokens on plots can pay for packages', t => {
@@ -269,7 +269,7 @@ test('tokens on plots can pay for packages', t => {
   assert.equal(left(), stores());
   assert.equal(ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' }), 'no_dai');
 
-  plotsOf(kingdom)[0].store.token = 1;
+  plotsInCurrentWorld(kingdom)[0].store.token = 1;
   const dai = ask('/land/unclaimed').unclaimed;
   const byPage = ask('/pkg/purchase/start', { kingdomPkgId: heap._id, payment: 'dai', wallet: '' });
   const page = pages['/pay.html'](game, new URL(byPage.url, 'http://here').searchParams);

@@ -785,7 +785,7 @@ test('boots and whistles affect the march with the longest way', t => {
     const [, fx, fy] = land.findPlace(x + far, y, FoCode.mine_food);
     return land.marchControl.sendMarch(kingdom, {
       marchType: MarchType.gather,
-      target: land.upsert(land.spawnField(fx, fy)),
+      target: land.upsert(land.spawnResourceField(fx, fy)),
       troops: some(TroopCode.militia, 10),
     });
   };

@@ -12,7 +12,7 @@ const { once } = require('events');
 const { isRareMonster } = require('../../server/state/map_codes');
 const guest = require('./guest');
 const chain = require('../../server/chain/chain');
-const { walletBalance } = require('../../server/chain/tokens');
+const { walletBalances } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
@@ -34,7 +34,7 @@ const { HOUR } = require('../../server/services/durations');
 const { setOnFire } = require('../../server/march/castles');
 const { addPoints } = require('../../server/contest/war_points');
 const { updatedEstate } = require('../../server/alliance/alliance_research');
-const { currentWar, PHASES } = require('../../server/contest/continent_war');
+const { findOrAnnounceWar, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
 
 function place(t) {
@@ -220,7 +220,7 @@ test('marches and tasks finish after a restart', async t => {
   const [skin] = ask('/nft/skin/list').skins;
   const packs = ask('/nft/item/list').items;
   const [land] = ask('/land/mylands').myLands;
-  walletBalance(kingdom).osva = 1000; // for another plot
+  walletBalances(kingdom).osva = 1000; // for another plot
   const site = act => ({
     txCode: pages['/outside.html'](
       game,
@@ -293,13 +293,16 @@ test('marches and tasks finish after a restart', async t => {
 test('a war continues with its points after a restart, and pays once', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
-  const { ended } = currentWar(game);
-  currentWar(game).moveTo(PHASES.week2);
-  addPoints(currentWar(game), kingdom, 5000);
+  const { ended } = findOrAnnounceWar(game);
+  findOrAnnounceWar(game).moveTo(PHASES.week2);
+  addPoints(findOrAnnounceWar(game), kingdom, 5000);
   saveSync(game, file);
 
   const later = reopened(t, file, game.now() + 1000);
-  assert.deepEqual([currentWar(later)._id, currentWar(later).isOn], [currentWar(game)._id, true]);
+  assert.deepEqual(
+    [findOrAnnounceWar(later)._id, findOrAnnounceWar(later).isOn],
+    [findOrAnnounceWar(game)._id, true],
+  );
   for (let starts = 0; starts < 2; starts++) {
     const over = reopened(t, file, ended + 3600000);
     const paid = over

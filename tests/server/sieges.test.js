@@ -124,7 +124,7 @@ test('neighbours guard a shrine also while all of them have other marches', t =>
   const { members } = world.allianceOf(kingdom);
   for (const one of members) one.marching = 1;
   siege.setHolder(kingdom.allianceId);
-  assert.ok(siege.callNeighboursAndGetStrength() > 1000);
+  assert.ok(siege.callNeighboursAndGetGarrisonStrength() > 1000);
 });
 
 test("neighbours don't attack sites whose players are offline", t => {
