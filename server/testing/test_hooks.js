@@ -55,8 +55,8 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   if (!rank) return {};
   const alliance = allianceFor(world, full);
   const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
-  allianceResearch.discardEstate(alliance);
-  if (full) sites.burnMainBuildingAndBuildTower(world.land, alliance);
+  allianceResearch.resetResearchStoreAndShop(alliance);
+  if (full) sites.prepareBurningAndUnfinishedBuilding(world.land, alliance);
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
