@@ -13,23 +13,25 @@ const NEIGHBOUR_POLLS = [
   { topic: 'voteOnDay', age: 26 * HOUR, time: POLL_DURATIONS[1], votedByPlayer: true },
 ];
 
-// Creates the polls that neighbours start. Backdated ones make the alliance look as if it had been active before the
+// Adds the polls that neighbours start. Backdated ones make the alliance look as if it had been active before the
 // player joined. The texts are stored by their keys, so that each member reads them in his own language.
-function createNeighbourPollRecords(kingdom, { isBackdated }) {
+function addNeighbourPolls(archive, kingdom, { isBackdated }) {
   const { game } = kingdom;
-  return NEIGHBOUR_POLLS.map(({ topic, age, time, votedByPlayer }) => {
+  for (const { topic, age, time, votedByPlayer } of NEIGHBOUR_POLLS) {
     const [subject, ...answers] = Array.from({ length: phraseCount(topic) }, (_, i) => ['speak', topic, i]);
     const voters = votedByPlayer && isBackdated && kingdom.rank > 1 ? [kingdom] : [];
-    return createPollRecordAndTimer(
-      game,
-      requireAlliance(kingdom),
-      subject,
-      answers,
-      time,
-      game.now() - (isBackdated ? age : 0),
-      voters,
+    archive.polls.push(
+      createPollRecordAndTimer(
+        game,
+        requireAlliance(kingdom),
+        subject,
+        answers,
+        time,
+        game.now() - (isBackdated ? age : 0),
+        voters,
+      ),
     );
-  });
+  }
 }
 
 function getOrCreateArchive(kingdom) {
@@ -51,8 +53,9 @@ function getOrCreateArchive(kingdom) {
           after: one.medal,
         }))
         .filter(({ delta }) => delta),
-      polls: isEstablished ? createNeighbourPollRecords(kingdom, { isBackdated: true }) : [],
+      polls: [],
     };
+    if (isEstablished) addNeighbourPolls(alliance.archive, kingdom, { isBackdated: true });
   }
   return alliance.archive;
 }
@@ -73,4 +76,4 @@ function createPollRecordAndTimer(game, alliance, subject, answers, processTime,
   };
 }
 
-module.exports = { POLL_DURATIONS, getOrCreateArchive, createPollRecordAndTimer, createNeighbourPollRecords };
+module.exports = { POLL_DURATIONS, getOrCreateArchive, createPollRecordAndTimer, addNeighbourPolls };

@@ -232,7 +232,7 @@ on({
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field
 // building.
-function burnMainBuildingAndBuildTower(land, alliance) {
+function prepareBurningAndUnfinishedBuilding(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
@@ -258,6 +258,6 @@ module.exports = {
   destroyBuilding,
   setOnFireOrDestroy,
   currentDurability,
-  burnMainBuildingAndBuildTower,
+  prepareBurningAndUnfinishedBuilding,
   pushToOwnersAndRefreshStats,
 };

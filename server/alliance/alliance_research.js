@@ -57,7 +57,7 @@ class Estate extends Persistent {
       this.researches.set(code, research);
       // Only a research that accepts donations can start with some.
       if (this.researchStatusCode(code) === ResearchStatus.can_donation)
-        research.point = Math.floor((this.nextLevel(code).need_rp * ((code * 7) % 10)) / 100) * 10;
+        research.point = Math.floor((this.nextLevelRow(code).need_rp * ((code * 7) % 10)) / 100) * 10;
     }
     this.startOrQueueResearch(FIRST_LEVELS[1].code, 0.4);
     this.startOrQueueResearch(FIRST_LEVELS[4].code);
@@ -80,7 +80,7 @@ class Estate extends Persistent {
     this.updateFavourite();
     for (let left = donations * NEIGHBOUR_DONATION.points; left > 0 && this.researchToFund;) {
       const missing =
-        this.nextLevel(this.researchToFund).need_rp - this.researchOf(this.researchToFund).point;
+        this.nextLevelRow(this.researchToFund).need_rp - this.researchOf(this.researchToFund).point;
       this.addPointsAndStartIfFunded(this.researchToFund, Math.min(left, missing));
       left -= missing; // The rest goes to the next research.
     }
@@ -138,7 +138,7 @@ class Estate extends Persistent {
   researchOf(code) {
     return this.researches.get(code) || { code, level: 0, point: 0 };
   }
-  nextLevel(code) {
+  nextLevelRow(code) {
     return rowsByLevel.get(`${code}/${this.researchOf(code).level + 1}`);
   }
   prerequisites(row) {
@@ -152,7 +152,7 @@ class Estate extends Persistent {
   }
 
   researchStatusCode(code) {
-    const row = this.nextLevel(code);
+    const row = this.nextLevelRow(code);
     if (!row) return ResearchStatus.max_level;
     if (this.task?.code === code || this.queue.includes(code)) return ResearchStatus.in_learning;
     return this.prerequisites(row).some(([other, least]) => this.researchOf(other).level < least)
@@ -163,14 +163,15 @@ class Estate extends Persistent {
   addPointsAndStartIfFunded(code, points) {
     const research = this.researchOf(code);
     const point = research.point + points;
-    if (point < this.nextLevel(code).need_rp) return void this.researches.set(code, { ...research, point });
+    if (point < this.nextLevelRow(code).need_rp)
+      return void this.researches.set(code, { ...research, point });
     this.startOrQueueResearch(code);
     this.updateFavourite();
   }
 
   // Starts a research that has all its points, or queues it while another one is running.
   startOrQueueResearch(code, doneShare = 0) {
-    const { need_rp: point, time } = this.nextLevel(code);
+    const { need_rp: point, time } = this.nextLevelRow(code);
     const { fast } = this.game;
     this.researches.set(code, { ...this.researchOf(code), point });
     if (this.task) return void this.queue.push(code);
@@ -196,7 +197,7 @@ class Estate extends Persistent {
   researchTaskRecord() {
     if (!this.task) return null;
     const { _id, code, start, end, time } = this.task;
-    const nextLevelRecord = research => ({ code: research, level: this.researchOf(research).level + 1 });
+    const codeAndNextLevel = research => ({ code: research, level: this.researchOf(research).level + 1 });
     return {
       _id,
       code: TaskCode.alliance_research,
@@ -204,26 +205,28 @@ class Estate extends Persistent {
       started: isoDate(start),
       expectedEnded: isoDate(end),
       time,
-      param: { current: nextLevelRecord(code), next: this.queue.map(nextLevelRecord) },
+      param: { current: codeAndNextLevel(code), next: this.queue.map(codeAndNextLevel) },
     };
   }
 }
 
 registerTimers({ completeAllianceResearch: estate => estate.completeResearchAndStartNext() });
 
-function updatedEstate(alliance, game) {
+function estateWithNeighbourDonations(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonations();
 }
-const requireAllianceEstate = kingdom => updatedEstate(requireAlliance(kingdom), kingdom.game);
+const requireAllianceEstate = kingdom => estateWithNeighbourDonations(requireAlliance(kingdom), kingdom.game);
 
 function researchBonuses({ world, allianceId, game }) {
   const alliance = world.alliances.get(allianceId);
-  return alliance ? updatedEstate(alliance, game).completedLevelRows().flatMap(abilitiesOf) : [];
+  return alliance
+    ? estateWithNeighbourDonations(alliance, game).completedLevelRows().flatMap(abilitiesOf)
+    : [];
 }
 
 on({
   extraMemberSlots: (alliance, game) =>
-    updatedEstate(alliance, game)
+    estateWithNeighbourDonations(alliance, game)
       .completedLevelRows()
       .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
@@ -231,8 +234,13 @@ on({
   boosts: researchBonuses,
 });
 
-const discardEstate = alliance => delete alliance.estate;
+const resetResearchStoreAndShop = alliance => delete alliance.estate;
 
 registerClass(Estate);
 
-module.exports = { updatedEstate, requireAllianceEstate, discardEstate, SHOP_ITEMS };
+module.exports = {
+  estateWithNeighbourDonations,
+  requireAllianceEstate,
+  resetResearchStoreAndShop,
+  SHOP_ITEMS,
+};

@@ -6,7 +6,7 @@ const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
 const { tables, costsOf, abilitiesOf } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
-const { updatedEstate, requireAllianceEstate } = require('./alliance_research');
+const { estateWithNeighbourDonations, requireAllianceEstate } = require('./alliance_research');
 const { giveShopPoints } = require('./alliance_shop');
 const { requireRank } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
@@ -63,16 +63,18 @@ const donationRecord = ({ left, since, today }) => ({
 });
 const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought + 1));
 
-// Donates as often as `mostAtOnce` allows, but no more than the research still needs.
-function donate(kingdom, code, { mostAtOnce, pay }) {
+// Donates `mostAtOnce` times, but no more than the research still needs, and no more than the player has left, unless he
+// buys an additional donation.
+function donate(kingdom, code, { mostAtOnce, isBought = false, pay }) {
   const estate = requireAllianceEstate(kingdom);
   const donations = refreshDonations(kingdom);
-  const row = estate.nextLevel(code);
+  const row = estate.nextLevelRow(code);
   const state = estate.researchStatusCode(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
   if (state !== ResearchStatus.can_donation) throw refuse(row ? 'not_enough_condition' : 'max_level');
   const missing = Math.max(1, row.need_rp - estate.researchOf(code).point);
-  const atMost = Math.min(mostAtOnce(donations), Math.ceil(missing / row.rp_1)); // if each is worth the least
+  const available = isBought ? mostAtOnce : Math.min(mostAtOnce, donations.left);
+  const atMost = Math.min(available, Math.ceil(missing / row.rp_1)); // if each is worth the least
   let [count, gainRP] = [0, 0];
   for (; count < atMost && gainRP < missing; count++) {
     const chance = Math.random() * 100;
@@ -91,16 +93,16 @@ function donate(kingdom, code, { mostAtOnce, pay }) {
 
 // --- ways to pay
 
-// Refuses unless the player can afford `mustAfford` donations, since `count` depends on luck: the refusal names
+// Refuses unless the player can afford `countToAfford` donations, since `count` depends on luck: the refusal names
 // the same amounts each time.
-function payWithResources(kingdom, price, donations, count, mustAfford) {
+function payWithResources(kingdom, price, donations, count, countToAfford) {
   if (count < 1) throw refuse('no_donation');
   const each = kingdom.resources.map(
     (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
   );
-  if (each.some((amount, i) => amount * mustAfford > kingdom.resources[i]))
+  if (each.some((amount, i) => amount * countToAfford > kingdom.resources[i]))
     throw refuse('insufficient_resources', {
-      insufficientResources: each.map(amount => amount * mustAfford),
+      insufficientResources: each.map(amount => amount * countToAfford),
     });
   each.forEach((amount, i) => amount && kingdom.give(ResourceCode.food + i, -amount * count));
   donations.left -= count;
@@ -109,11 +111,11 @@ function payOneWithCrystals(kingdom, price, donations) {
   kingdom.spend(crystalPrice(donations));
   donations.bought++;
 }
-const ONE = { mostAtOnce: ({ left }) => Math.min(1, left), pay: payWithResources };
-const ALL = { mostAtOnce: ({ left }) => left, pay: payWithResources };
-const BOUGHT = { mostAtOnce: () => 1, pay: payOneWithCrystals };
+const ONE = { mostAtOnce: 1, pay: payWithResources };
+const ALL = { mostAtOnce: MAX_DONATIONS, pay: payWithResources };
+const BOUGHT = { mostAtOnce: 1, isBought: true, pay: payOneWithCrystals };
 
-on({ kingdomRecordPart: ({ donations }) => ({ todayRP: donations?.today || 0 }) });
+on({ kingdomRecordPart: ({ donations: { today = 0 } = {} }) => ({ todayRP: today }) });
 
 module.exports = {
   updateDots: refreshDonations,
@@ -132,7 +134,7 @@ module.exports = {
     const donations = refreshDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
-      estate.nextLevel(code) ||
+      estate.nextLevelRow(code) ||
       tables.alliance_research.find(one => one.code === code && one.level === level);
     if (!row) throw refuse('cant_find');
     return {
@@ -157,8 +159,8 @@ module.exports = {
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const estate = updatedEstate(requireRank(kingdom), kingdom.game);
-    if (!estate.nextLevel(ask.researchCode)) throw refuse('max_level');
+    const estate = estateWithNeighbourDonations(requireRank(kingdom), kingdom.game);
+    if (!estate.nextLevelRow(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
     estate.addExp(0); // pushes a level update, on which clients refetch the research
     return {};

@@ -53,25 +53,27 @@ function requireFreeName(kind, text, others) {
 const refreshPortraitBonus = ({ members, nftIndex }) => {
   if (nftIndex) for (const one of members) one.refreshStats?.();
 };
+const refreshPortraitBonusAfterJoining = (person, world) => refreshPortraitBonus(world.allianceOf(person));
+const refreshPortraitBonusAfterLeaving = (_, alliance) => refreshPortraitBonus(alliance);
 
 // Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
-function portraitBonus(kingdom) {
+function bonusForMemberPortraits(kingdom) {
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
   const portraits = alliance ? world.countCollectionPortraits(alliance) : 0;
   return portraits ? [[AbilityCode.troops_attack, AbilityType.multi, portraits / 100]] : [];
 }
 
-function pushMoveToMembers({ occupied: { id: _id } }, { world }) {
+function pushCastleMoveToMembers({ occupied: { id: _id } }, { world }) {
   const alliance = world.allianceOf(world.person(_id));
   if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
 }
 
 on({
-  allianceJoined: (person, world) => refreshPortraitBonus(world.allianceOf(person)),
-  allianceLeft: (_, alliance) => refreshPortraitBonus(alliance),
-  boosts: portraitBonus,
-  castleMoved: pushMoveToMembers,
+  allianceJoined: refreshPortraitBonusAfterJoining,
+  allianceLeft: refreshPortraitBonusAfterLeaving,
+  boosts: bonusForMemberPortraits,
+  castleMoved: pushCastleMoveToMembers,
 });
 
 module.exports = {

@@ -55,14 +55,14 @@ function sendNeighbours({ marchControl }, site, alliance, soldiersEach) {
     });
 }
 // Fills an empty building with neighbours' troops, which leave room for those of players.
-function fillEmptyGarrison(land, site) {
+function sendNeighboursToEmptyGarrison(land, site) {
   const { building, info } = site.param;
   sendNeighbours(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);
 }
 
 module.exports = {
   sendNeighbours,
-  fillEmptyGarrison,
+  sendNeighboursToEmptyGarrison,
 
   '/field/building/supports'({ kingdom, ask }) {
     const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
@@ -71,7 +71,7 @@ module.exports = {
     const alliance = requireAlliance(kingdom);
     const site = buildingsOf(kingdom.world, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');
-    fillEmptyGarrison(kingdom.world.land, site);
+    sendNeighboursToEmptyGarrison(kingdom.world.land, site);
     return {
       memberLevel: kingdom.rank,
       troops: listGuardsAndArrivals(kingdom, site),

@@ -45,12 +45,12 @@ const memberStateOf = kingdom => {
     [AllyGiftCode.dragonLv2, 9],
     [AllyGiftCode.dragonLv1, 20],
   ].entries())
-    addGiftAndScheduleExpiry(kingdom, fellowship.gifts, createNeighbourGift(kingdom, i, code, hours));
+    addGiftAndScheduleDotUpdate(kingdom, fellowship.gifts, createNeighbourGift(kingdom, i, code, hours));
   return fellowship;
 };
 
 // Adds a gift, and updates the red dot when it expires.
-function addGiftAndScheduleExpiry(kingdom, gifts, gift) {
+function addGiftAndScheduleDotUpdate(kingdom, gifts, gift) {
   gifts.unshift(gift);
   kingdom.game.schedule(Date.parse(gift.expireTime), 'updateGiftDot', kingdom);
 }
@@ -84,7 +84,7 @@ const createGift = ({ _id, name }, game, code, hoursLeft) => ({
 // package.
 function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? otherPlayers(kingdom) : []) {
   for (const one of receivers) {
-    addGiftAndScheduleExpiry(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
+    addGiftAndScheduleDotUpdate(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
     one.push('/alliance/gift/new', {});
   }
@@ -122,7 +122,7 @@ registerTimers({
     if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
     if (now - fed < GIFT_INTERVAL / game.fast) return;
     fellowship.fed = now;
-    addGiftAndScheduleExpiry(
+    addGiftAndScheduleDotUpdate(
       kingdom,
       gifts,
       createNeighbourGift(

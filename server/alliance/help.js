@@ -194,11 +194,13 @@ function listHelpAndUpdateDot(kingdom) {
 // A member who joins or leaves changes the tasks that the others can help with.
 const updateMembersDots = ({ members }) =>
   members.filter(({ isNeighbour }) => !isNeighbour).forEach(listHelpAndUpdateDot);
+const updateMembersDotsAfterJoining = (person, world) => updateMembersDots(world.allianceOf(person));
+const updateMembersDotsAfterLeaving = (_, alliance) => updateMembersDots(alliance);
 
 on({
   tasksChanged: scheduleHelpAndUpdateDots,
-  allianceJoined: (person, world) => updateMembersDots(world.allianceOf(person)),
-  allianceLeft: (_, alliance) => updateMembersDots(alliance),
+  allianceJoined: updateMembersDotsAfterJoining,
+  allianceLeft: updateMembersDotsAfterLeaving,
 });
 
 module.exports = {

@@ -29,10 +29,10 @@ function applicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
   const day = kingdom.game.dayNumber();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
-    alliance.club = { ...nextApplicantsAndCandidates(kingdom, alliance), day };
+    alliance.club = { ...pickApplicantsAndCandidates(kingdom, alliance), day };
   return alliance.club;
 }
-function nextApplicantsAndCandidates(kingdom, alliance) {
+function pickApplicantsAndCandidates(kingdom, alliance) {
   const { requests = [], candidates = [], day = 0 } = alliance.club || {};
   const [applicants, invitable] = [[...requests], candidates].map(list =>
     list.filter(one => !one.allianceId),
@@ -153,6 +153,7 @@ const updateDots = kingdom =>
     ? listApplicantsAndUpdateDot(kingdom)
     : kingdom.showDot(ReddotIdx.alliance_request, 0);
 const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateDots);
+const updateAllDotsAfterLeaving = (_, alliance) => updateAllDots(alliance);
 
 // Removes the answered application.
 function closeApplication(kingdom, person) {
@@ -208,7 +209,7 @@ function cancelInvitationsAndApplications(alliance, world) {
 on({
   gameOpened: scheduleFirstInvitation,
   allianceJoined: withdrawApplications,
-  allianceLeft: (_, alliance) => updateAllDots(alliance),
+  allianceLeft: updateAllDotsAfterLeaving,
   emigrating: withdrawAtEmigration,
   allianceDissolved: cancelInvitationsAndApplications,
 });

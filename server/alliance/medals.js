@@ -13,7 +13,7 @@ const HISTORY_LENGTH = 200; // length of the history
 // Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
 const MAX_PER_DAY = 100;
 
-function payOutMedals(kingdom, person, delta) {
+function giveMedalsFromAlliance(kingdom, person, delta) {
   requireAlliance(kingdom).medals -= delta;
   if (person.isNeighbour) person.medal += delta;
   else person.give(ItemCode.alliance_medal, delta);
@@ -29,7 +29,7 @@ function payOutMedals(kingdom, person, delta) {
 
 // A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
 // membership.
-function payOutTodaysMedals(kingdom) {
+function giveDailyShareOfMedals(kingdom) {
   const { game, world, allianceId, lastDailyMedals } = kingdom;
   const day = game.dayNumber();
   if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
@@ -38,11 +38,11 @@ function payOutTodaysMedals(kingdom) {
   getOrCreateArchive(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
-  payOutMedals(kingdom, kingdom, share);
+  giveMedalsFromAlliance(kingdom, kingdom, share);
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progressChanged: payOutTodaysMedals });
+on({ progressChanged: giveDailyShareOfMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
@@ -67,7 +67,8 @@ module.exports = {
     if (!lines.every(({ delta }) => delta >= 0)) throw refuse('invalid_amount');
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
-    for (const { person, delta } of lines.filter(line => line.delta)) payOutMedals(kingdom, person, delta);
+    for (const { person, delta } of lines.filter(line => line.delta))
+      giveMedalsFromAlliance(kingdom, person, delta);
     pushToMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },

@@ -12,13 +12,13 @@ const features = [
 ];
 
 function updateAllDots(kingdom) {
-  if (kingdom.allianceId) for (const feature of features) feature.updateDots(kingdom);
+  if (kingdom.allianceId && !kingdom.isNeighbour) for (const feature of features) feature.updateDots(kingdom);
 }
 
 on({
   gameOpened: updateAllDots,
   stillOnline: updateAllDots,
-  allianceJoined: person => person.isNeighbour || updateAllDots(person),
+  allianceJoined: updateAllDots,
 });
 
 module.exports = {

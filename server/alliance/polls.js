@@ -11,7 +11,7 @@ const {
   POLL_DURATIONS,
   getOrCreateArchive,
   createPollRecordAndTimer,
-  createNeighbourPollRecords,
+  addNeighbourPolls,
 } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight } = require('./ranks');
@@ -67,7 +67,7 @@ function listPollsAndUpdateDot(kingdom) {
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.leaderOf(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !requireAlliance(kingdom).calm)
-    archive.polls = createNeighbourPollRecords(kingdom, { isBackdated: false });
+    addNeighbourPolls(archive, kingdom, { isBackdated: false });
   kingdom.showDot(
     ReddotIdx.alliance_poll,
     archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,

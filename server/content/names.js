@@ -2,8 +2,8 @@
 // The names that the tables use, with their codes.
 const codes = require('./codes');
 
-const mapNamesAndCodes = (codesByName, rename, change = code => code) =>
-  Object.fromEntries(Object.entries(codesByName).map(([name, code]) => [rename(name), change(code)]));
+const copyWithNewNames = (codesByName, rename, changeCode = code => code) =>
+  Object.fromEntries(Object.entries(codesByName).map(([name, code]) => [rename(name), changeCode(code)]));
 
 const { treasure } = codes.ItemGroup;
 const treasures = Object.fromEntries(
@@ -15,9 +15,9 @@ const pieceOf = code => code + 1e5;
 const things = {
   ...codes.ResourceCode,
   ...codes.ItemCode,
-  ...mapNamesAndCodes(treasures, name => `${name}_piece`, pieceOf),
-  ...mapNamesAndCodes(codes.PieceCode, grade => `${grade}_shard`),
-  ...mapNamesAndCodes(codes.AllyGiftCode, kind => `${kind}_gift`),
+  ...copyWithNewNames(treasures, name => `${name}_piece`, pieceOf),
+  ...copyWithNewNames(codes.PieceCode, grade => `${grade}_shard`),
+  ...copyWithNewNames(codes.AllyGiftCode, kind => `${kind}_gift`),
 };
 
 const KINDS = { infantry: 1, archers: 2, cavalry: 3 };

@@ -61,7 +61,7 @@ function readTime(cell) {
 // { troops_attack: '5%', march_size: 500, task_speedup: '5m', t2_infantry_unlock: true } becomes
 // [[code, type, value], ...].
 const readAbility = nameReader('ability', codes.AbilityCode);
-function readAbilityTypeAndValue(value) {
+function readBonusTypeAndValue(value) {
   const { plus, multi, unlock } = codes.AbilityType;
   if (value === true) return [unlock, 1];
   if (Number.isFinite(value)) return [plus, value];
@@ -70,7 +70,7 @@ function readAbilityTypeAndValue(value) {
   throw new Error(`"${value}" is neither a number nor a share such as 5%`);
 }
 const readAbilities = cell =>
-  listEntries(cell, ([name, value]) => [readAbility(name), ...readAbilityTypeAndValue(value)]);
+  listEntries(cell, ([name, value]) => [readAbility(name), ...readBonusTypeAndValue(value)]);
 
 let researches = {};
 // A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
@@ -98,8 +98,8 @@ const CELLS = {
   ability: readAbility,
   gives: readAbilities,
   buff: readAbilities,
-  at: readAbilityTypeAndValue,
-  each: readAbilityTypeAndValue,
+  at: readBonusTypeAndValue,
+  each: readBonusTypeAndValue,
   building: readPlace,
   monster: readPlace,
   like: readPlace,
@@ -116,12 +116,12 @@ const CELLS = {
   rests: readTime,
 };
 
-function readCell(column, cell, cellInFirstRow) {
+function readCell(column, cell, typeExample) {
   if (cell === undefined || Number.isNaN(cell)) throw new Error('is empty');
   const kind = column.replace(/_\d+$/, '');
   if (Object.hasOwn(CELLS, kind)) return CELLS[kind](cell);
-  if (typeof cell !== typeof cellInFirstRow)
-    throw new Error(`is a ${typeof cell} here, and a ${typeof cellInFirstRow} above`);
+  if (typeof cell !== typeof typeExample)
+    throw new Error(`is a ${typeof cell} here, and a ${typeof typeExample} above`);
   return cell;
 }
 

@@ -18,14 +18,14 @@ function readTextPairs(file) {
     });
 }
 
-const filesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort() : []);
+const fileNamesIn = folder => (fs.existsSync(folder) ? fs.readdirSync(folder).sort() : []);
 
-exports.languages = () => filesIn(root).filter(name => LANGUAGE.test(name));
+exports.languages = () => fileNamesIn(root).filter(name => LANGUAGE.test(name));
 
 // The texts of a language by area: { kingdom: [[key, text], ...] }
 exports.textsIn = language =>
   Object.fromEntries(
-    filesIn(path.join(root, language)).map(file => [
+    fileNamesIn(path.join(root, language)).map(file => [
       path.basename(file, '.txt'),
       readTextPairs(path.join(root, language, file)),
     ]),

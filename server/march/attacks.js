@@ -1,6 +1,6 @@
 'use strict';
 // Attacks on monsters, castles, buildings of alliances and troops that gather in a field.
-const { fillEmptyGarrison } = require('../alliance/garrisons');
+const { sendNeighboursToEmptyGarrison } = require('../alliance/garrisons');
 const sites = require('../alliance/alliance_buildings');
 const { MailType, MailModType, MarchState, FoCode } = require('../content/codes');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
@@ -72,7 +72,7 @@ function fightGuardsAndDamageBuilding(marchControl, party, site, force) {
     marchControl.guardsHereAndOnTheWay(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
   if (attacker.isNeighbour) recallOfflineGuards(marchControl, guardMarches(), attacker);
-  fillEmptyGarrison(marchControl.land, site);
+  sendNeighboursToEmptyGarrison(marchControl.land, site);
   const held = guardMarches();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));

@@ -1,6 +1,6 @@
 'use strict';
 // Gathering in fields, and fetching charms.
-const { updatedEstate } = require('../alliance/alliance_research');
+const { estateWithNeighbourDonations } = require('../alliance/alliance_research');
 const { randomizeIfPiece } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
@@ -99,7 +99,8 @@ function finishGathering(marchControl, march, rob = () => 0) {
   const alliance =
     isAllianceResource(field) && marchControl.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
-  if (alliance) updatedEstate(alliance, marchControl.game).storeResource(resourceIndex(field), got);
+  if (alliance)
+    estateWithNeighbourDonations(alliance, marchControl.game).storeResource(resourceIndex(field), got);
   if (marchControl.land.object(field._id) === field) {
     const occupied = alliance ? marchControl.land.allianceOwnerRecord(alliance) : order.holder; // with the alliance's current flag
     if (left > 0) marchControl.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });

@@ -1,6 +1,6 @@
 'use strict';
 // Scouting castles, fields and buildings. Both sides get a mail.
-const { fillEmptyGarrison } = require('../alliance/garrisons');
+const { sendNeighboursToEmptyGarrison } = require('../alliance/garrisons');
 const dragons = require('../chain/dragons');
 const { personRecord } = require('../social/mail_parts');
 const { isField } = require('../state/map_codes');
@@ -17,7 +17,7 @@ function reportScouting(marchControl, person, place) {
     ? marchControl.land.world.leaderOf(site.alliance._id)
     : marchControl.land.world.person(place.occupied?.id);
   if (!victim) return undefined;
-  if (site) fillEmptyGarrison(marchControl.land, place);
+  if (site) sendNeighboursToEmptyGarrison(marchControl.land, place);
   const inField = isField(place);
   const isHome = !site && !inField;
   const marches = site

@@ -32,12 +32,13 @@ const MARCH = 300; // cells, the longest way to a site
 const isOrdinaryMonster = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const withoutIdleOutcome = (idleOutcome, outcome) => (outcome === idleOutcome ? [] : outcome); // nothing to do
+const ignoreRefusal = (ignoredRefusal, outcome) => (outcome === ignoredRefusal ? [] : outcome); // nothing to do
 
 // --- the city
 
 function harvest(lord) {
-  for (const { position } of lord.kingdom.buildings) lord.ask('/kingdom/resource/harvest', { position });
+  for (const { position } of lord.kingdom.buildings)
+    lord.tryRequest('/kingdom/resource/harvest', { position });
 }
 // Upgrades the buildings that are required first.
 function upgradeWithRequirements(lord, code) {
@@ -48,11 +49,11 @@ function upgradeWithRequirements(lord, code) {
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
     ? upgradeWithRequirements(lord, missing[0])
-    : lord.askForOutcome('/kingdom/building/upgrade', { position: own.position });
+    : lord.trueOrRefusalCode('/kingdom/building/upgrade', { position: own.position });
 }
 // The target of the current main quest, if the quest is of this kind
-function questTarget(lord, kind) {
-  const { questType, targetCode: code, targetCode2: level } = lord.ask('/quest/main').mainQuest || {};
+function questTargetCodeAndLevel(lord, kind) {
+  const { questType, targetCode: code, targetCode2: level } = lord.tryRequest('/quest/main').mainQuest || {};
   return questType === kind ? { code, level } : {};
 }
 // Keeps the academy at most two levels below the castle.
@@ -60,24 +61,29 @@ function startConstruction(lord) {
   const { kingdom } = lord;
   if (kingdom.runningTask(TaskCode.build)) return undefined;
   if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return upgradeWithRequirements(lord, ACADEMY);
-  return upgradeWithRequirements(lord, questTarget(lord, QuestType.build_target).code || BuildingCode.castle);
+  return upgradeWithRequirements(
+    lord,
+    questTargetCodeAndLevel(lord, QuestType.build_target).code || BuildingCode.castle,
+  );
 }
 function claimMainQuests(lord) {
-  const { code, status } = lord.ask('/quest/main').mainQuest || {};
+  const { code, status } = lord.tryRequest('/quest/main').mainQuest || {};
   return status === DONE
-    ? [lord.askForOutcome('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
+    ? [lord.trueOrRefusalCode('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
     : undefined;
 }
 // Claims complete tasks of this kind.
-function claimTasks(lord, task) {
+function claimTasks(lord, taskCode) {
   for (const { position, code } of lord.kingdom.buildings)
-    if (code === BUILDING_OF_TASK[task]) lord.ask('/kingdom/task/claim', { position });
+    if (code === BUILDING_OF_TASK[taskCode]) lord.tryRequest('/kingdom/task/claim', { position });
 }
 function startResearch(lord) {
   claimTasks(lord, TaskCode.research);
   if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
-  const tried = codes.map(researchCode => lord.askForOutcome('/kingdom/arcademy/research', { researchCode }));
+  const tried = codes.map(researchCode =>
+    lord.trueOrRefusalCode('/kingdom/arcademy/research', { researchCode }),
+  );
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
 }
 function startTraining(lord) {
@@ -86,27 +92,27 @@ function startTraining(lord) {
   if (kingdom.runningTask(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
   const amount = Math.floor(kingdom.boosted([AbilityCode.troops_training_amount], 0));
-  return lord.askForOutcome('/kingdom/barrack/train', { troopCode, amount });
+  return lord.trueOrRefusalCode('/kingdom/barrack/train', { troopCode, amount });
 }
-function recoverTroops(lord) {
-  lord.ask('/kingdom/hospital/wounded');
-  return withoutIdleOutcome('no_cured_troops', lord.askForOutcome('/kingdom/hospital/recover'));
+function releaseHealedTroops(lord) {
+  lord.tryRequest('/kingdom/hospital/wounded');
+  return ignoreRefusal('no_cured_troops', lord.trueOrRefusalCode('/kingdom/hospital/recover'));
 }
 
 // --- the alliance
 
 const helpMembers = lord =>
-  lord.ask('/alliance/help/list').otherTasks.length
-    ? lord.askForOutcome('/alliance/help/all')
+  lord.tryRequest('/alliance/help/list').otherTasks.length
+    ? lord.trueOrRefusalCode('/alliance/help/all')
     : 'nobody asks';
 function donate(lord) {
-  const { recommendResearch: code } = lord.ask('/alliance/research/list');
-  return lord.askForOutcome('/alliance/research/donateAll', { code });
+  const { recommendResearch: code } = lord.tryRequest('/alliance/research/list');
+  return lord.trueOrRefusalCode('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
   waitUntilInvasionEnds(lord);
   const { allianceId } = lord.kingdom;
-  const { battles } = lord.ask('/alliance/battle/list/v2');
+  const { battles } = lord.tryRequest('/alliance/battle/list/v2');
   const rally = battles.find(
     ({ state, fromAlliance, numTroops, maxTroops }) =>
       state === MarchState.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
@@ -132,7 +138,7 @@ function waitUntilInvasionEnds(lord) {
 }
 function huntMonster(lord) {
   waitUntilInvasionEnds(lord);
-  const { code, level } = questTarget(lord, QuestType.monster_target);
+  const { code, level } = questTargetCodeAndLevel(lord, QuestType.monster_target);
   const isQuestMonster = fo => fo.code === code && fo.level >= level;
   const target = lord.findBeatable(isQuestMonster) || lord.findBeatable(isOrdinaryMonster);
   return lord.marchAndWait(target, MarchType.attack_monster);
@@ -151,14 +157,16 @@ function attackSite(lord) {
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function enterWarAndDonateSupplies(lord) {
-  lord.ask('/event/cvc/open');
-  lord.waitWhile(() => lord.ask('/event/cvc/enter').refused, 10);
+  lord.tryRequest('/event/cvc/open');
+  lord.waitWhile(() => lord.tryRequest('/event/cvc/enter').refused, 10);
   if (!lord.kingdom.bf.status) return 'too late';
-  const event = lord.ask('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
-  const { eventId, events } = lord.ask('/event/info', { rootEventId: event._id }).eventKingdom;
+  const event = lord.tryRequest('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
+  const { eventId, events } = lord.tryRequest('/event/info', { rootEventId: event._id }).eventKingdom;
   return events.map(({ code, targetCode }) => {
-    const bought = lord.askForOutcome('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
-    return bought === true ? lord.askForOutcome('/event/claim', { eventId, code, amount: PACKS }) : bought;
+    const bought = lord.trueOrRefusalCode('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
+    return bought === true
+      ? lord.trueOrRefusalCode('/event/claim', { eventId, code, amount: PACKS })
+      : bought;
   });
 }
 function fightUntilWarEnds(lord) {
@@ -175,12 +183,12 @@ function sendGatherers(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
   const share = Math.ceil(countTroops(kingdom.troopsAtHome()) / armies);
-  const goods = questTarget(lord, QuestType.gathering_target).code;
+  const goods = questTargetCodeAndLevel(lord, QuestType.gathering_target).code;
   const isFreeFieldForQuest = fo =>
     isField(fo) && !fo.occupied?.id && [undefined, RESOURCES[resourceIndex(fo)]].includes(goods);
   const fields = lord.findObjects(isFreeFieldForQuest).slice(0, armies);
   return fields.map(({ loc: toLoc }) =>
-    lord.askForOutcome('/field/march/start', {
+    lord.trueOrRefusalCode('/field/march/start', {
       toLoc,
       marchType: MarchType.gather,
       marchTroops: lord.troopsForMarch(share),
@@ -194,64 +202,68 @@ function sendGatherers(lord) {
 const mostExpensive = (wares, price, purse) =>
   wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
 function buyFromAllianceShop(lord) {
-  const { allianceShopItems: shelf, alliancePoint } = lord.ask('/alliance/shop/list');
+  const { allianceShopItems: shelf, alliancePoint } = lord.tryRequest('/alliance/shop/list');
   const ware = mostExpensive(shelf, 'ap_2', alliancePoint);
-  return ware ? lord.askForOutcome('/alliance/shop/buy', { code: ware.code, amount: 1 }) : 'too few points';
+  return ware
+    ? lord.trueOrRefusalCode('/alliance/shop/buy', { code: ware.code, amount: 1 })
+    : 'too few points';
 }
 function buyFromMedalShop(lord) {
   const [shrine] = lord.findObjects(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
   if (!shrine) return 'no shrine';
   const { _id: foId } = shrine;
-  const { shopItems, medal } = lord.ask('/field/shrine/medalshop/list', { foId });
+  const { shopItems, medal } = lord.tryRequest('/field/shrine/medalshop/list', { foId });
   const left = shopItems.filter(({ remain }) => remain);
   const ware = mostExpensive(left, 'cost', medal);
   return ware
-    ? lord.askForOutcome('/field/shrine/medalshop/buy', { foId, code: ware.code })
+    ? lord.trueOrRefusalCode('/field/shrine/medalshop/buy', { foId, code: ware.code })
     : 'too few medals';
 }
 // Buys everything from the caravan that costs no crystals.
 function buyFromCaravan(lord) {
-  const wares = lord.ask('/kingdom/caravan/list').caravan.items;
+  const wares = lord.tryRequest('/kingdom/caravan/list').caravan.items;
   return wares
     .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
-    .map(({ _id }) => lord.askForOutcome('/kingdom/caravan/buy', { caravanItemId: _id }));
+    .map(({ _id }) => lord.trueOrRefusalCode('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
 // Opens all chests of the day's first board, which is the cheapest, and claims boxes and gifts.
 function playTreasureHunt(lord) {
-  const { pkgCode } = lord.ask('/event/treasureHunt/dashboard').dashboard;
-  const opened = lord.askForOutcome('/event/treasureHunt/spinAll', { pkgCode });
+  const { pkgCode } = lord.tryRequest('/event/treasureHunt/dashboard').dashboard;
+  const opened = lord.trueOrRefusalCode('/event/treasureHunt/spinAll', { pkgCode });
   for (const bonusIdx of [0, 1, 2, 3, 4]) {
-    lord.ask('/event/treasureHunt/key', { pkgCode });
-    lord.ask('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
+    lord.tryRequest('/event/treasureHunt/key', { pkgCode });
+    lord.tryRequest('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
   }
   return opened;
 }
 function claimFreePackages(lord) {
-  const { pkgs } = lord.ask('/pkg/list', { pkgType: PkgType.limited });
+  const { pkgs } = lord.tryRequest('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
-  return free.map(({ _id: pkgId }) => lord.askForOutcome('/pkg/dailyFree/claim', { pkgId }));
+  return free.map(({ _id: pkgId }) => lord.trueOrRefusalCode('/pkg/dailyFree/claim', { pkgId }));
 }
 function openFreeChests(lord) {
   return [0, 1, 2].flatMap(type =>
-    withoutIdleOutcome('no_free_chest', lord.askForOutcome('/item/freechest', { type })),
+    ignoreRefusal('no_free_chest', lord.trueOrRefusalCode('/item/freechest', { type })),
   );
 }
 function playFeast(lord) {
-  lord.ask('/event/gathering/use', { amount: 0 });
-  for (const level of [1, 2, 3, 4]) lord.ask('/event/gathering/bonusRewards/claim', { level });
-  return withoutIdleOutcome('not_complete', lord.askForOutcome('/event/gathering/claim/all'));
+  lord.tryRequest('/event/gathering/use', { amount: 0 });
+  for (const level of [1, 2, 3, 4]) lord.tryRequest('/event/gathering/bonusRewards/claim', { level });
+  return ignoreRefusal('not_complete', lord.trueOrRefusalCode('/event/gathering/claim/all'));
 }
 function playPuzzle(lord) {
-  const { status, code } = lord.ask('/puzzle/start', { stageNum: '1' });
+  const { status, code } = lord.tryRequest('/puzzle/start', { stageNum: '1' });
   if (code) return code;
-  lord.ask('/puzzle/end', { isClear: status.stageNum });
+  lord.tryRequest('/puzzle/end', { isClear: status.stageNum });
   return true;
 }
 
 function claimDailyQuests(lord) {
-  const dailyQuests = () => lord.ask('/quest/list/daily').dailyQuest;
-  for (const { code } of dailyQuests().quests) lord.ask('/quest/claim/daily', { code });
-  return dailyQuests().rewards.map(({ level }) => lord.askForOutcome('/quest/claim/daily/level', { level }));
+  const fetchDailyQuests = () => lord.tryRequest('/quest/list/daily').dailyQuest;
+  for (const { code } of fetchDailyQuests().quests) lord.tryRequest('/quest/claim/daily', { code });
+  return fetchDailyQuests().rewards.map(({ level }) =>
+    lord.trueOrRefusalCode('/quest/claim/daily/level', { level }),
+  );
 }
 
 // The activities in order, with the visits of the day in which he does them. See `doActivity` of ordinary_lord.js for
@@ -271,14 +283,14 @@ const LOOPS = [
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRally],
   ['Help', ALWAYS, helpMembers],
-  ['Gifts of friends', ALWAYS, lord => lord.askForOutcome('/alliance/gift/claim/all')],
+  ['Gifts of friends', ALWAYS, lord => lord.trueOrRefusalCode('/alliance/gift/claim/all')],
   ['Donations', ALWAYS, donate],
   ['Alliance shop', ALWAYS, buyFromAllianceShop],
   ['Shrine market', MORNING, buyFromMedalShop],
   ['Caravan', ALWAYS, buyFromCaravan],
   ['Free chests', ALWAYS, openFreeChests],
-  ['VIP gift', MORNING, lord => lord.askForOutcome('/kingdom/vip/claim')],
-  ['Wheel', MORNING, lord => lord.askForOutcome('/event/roulette/spin')],
+  ['VIP gift', MORNING, lord => lord.trueOrRefusalCode('/kingdom/vip/claim')],
+  ['Wheel', MORNING, lord => lord.trueOrRefusalCode('/event/roulette/spin')],
   ['Treasure Hunt', MORNING, playTreasureHunt],
   ['Free Basket', MORNING, claimFreePackages],
   ['Feast', MORNING, playFeast],
@@ -290,7 +302,7 @@ const LOOPS = [
   ['Attacks', MORNING, attackCastle],
   ['Shrines', MORNING, attackSite],
   ['Quests of the Day', EVENING, claimDailyQuests],
-  ['Healing', ALWAYS, recoverTroops],
+  ['Healing', ALWAYS, releaseHealedTroops],
   ...CITY,
   ['Gathering', ALWAYS, sendGatherers],
 ];

@@ -100,7 +100,7 @@ class OrdinaryLord {
   // --- requests and time
 
   // The reply, or { refused: code }
-  ask(path, json = {}) {
+  tryRequest(path, json = {}) {
     try {
       return this.game.handleRequest(path, json, this.kingdom.user.session.token);
     } catch (refused) {
@@ -109,21 +109,21 @@ class OrdinaryLord {
     }
   }
   // true, or the refusal's code
-  askForOutcome(path, json) {
-    return this.ask(path, json).refused || true;
+  trueOrRefusalCode(path, json) {
+    return this.tryRequest(path, json).refused || true;
   }
   // Goes offline, and returns this number of days after the start.
   comeOnlineAt(daysAfterStart) {
     this.game.isConnected = () => false;
     this.game.runUntil(START + daysAfterStart * DAY);
     this.game.isConnected = () => true;
-    this.ask('/kingdom/enter');
+    this.tryRequest('/kingdom/enter');
   }
   // Stays online, and sends a query each minute.
   waitWhile(isOn, maxMinutes = 120) {
     for (let left = maxMinutes; left > 0 && isOn(); left--) {
       this.game.runUntil(this.game.now() + MINUTE);
-      this.ask('/quest/main');
+      this.tryRequest('/quest/main');
     }
   }
 
@@ -185,7 +185,7 @@ class OrdinaryLord {
       one => unclaimedItemParts(one).length,
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
-      this.ask('/mail/claim/items', { mailId });
+      this.tryRequest('/mail/claim/items', { mailId });
       this.addChangesToActivity(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }
   }
@@ -209,21 +209,23 @@ class OrdinaryLord {
   }
   startAndAwaitMarch(path, order) {
     const known = new Set(this.kingdom.mails);
-    const { mo, refused } = this.ask(path, order);
-    const mailsSinceStart = () => this.kingdom.mails.filter(mail => !known.has(mail));
-    const isGuard = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
+    const { mo, refused } = this.tryRequest(path, order);
+    const mailsSinceMarchStart = () => this.kingdom.mails.filter(mail => !known.has(mail));
+    const isMarchGuarding = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
-    this.waitWhile(() => this.kingdom.marchControlOf(mo._id) && !isGuard());
-    const report = mailsSinceStart().find(({ subject }) => subject.my === 0 || subject.spyResult)?.subject;
+    this.waitWhile(() => this.kingdom.marchControlOf(mo._id) && !isMarchGuarding());
+    const report = mailsSinceMarchStart().find(
+      ({ subject }) => subject.my === 0 || subject.spyResult,
+    )?.subject;
     if (report) return Boolean(report.battleResult || report.spyResult) || 'lost';
-    const excuse = mailsSinceStart().find(({ type }) => type === MailType.system)?.subject.subject;
-    return excuse || (isGuard() ? 'friends were first' : 'no fight');
+    const excuse = mailsSinceMarchStart().find(({ type }) => type === MailType.system)?.subject.subject;
+    return excuse || (isMarchGuarding() ? 'friends were first' : 'no fight');
   }
   hasMostTroopsAtHome() {
     return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
   recallAllAndWait() {
-    for (const { _id: moId } of this.kingdom.marches()) this.ask('/field/march/return', { moId });
+    for (const { _id: moId } of this.kingdom.marches()) this.tryRequest('/field/march/return', { moId });
     this.waitWhile(() => this.kingdom.marches().length, 40);
   }
 
@@ -232,9 +234,9 @@ class OrdinaryLord {
   // Objects that match, those of high levels first, then the nearest
   findObjects(fits, reach = 60) {
     const { land, loc } = this.kingdom;
-    const way = fo => distance(fo.loc, loc);
-    const found = [...land.objects.values()].filter(fo => way(fo) < reach && fits(fo));
-    return found.sort((a, b) => b.level - a.level || way(a) - way(b));
+    const distanceTo = fo => distance(fo.loc, loc);
+    const found = [...land.objects.values()].filter(fo => distanceTo(fo) < reach && fits(fo));
+    return found.sort((a, b) => b.level - a.level || distanceTo(a) - distanceTo(b));
   }
   // The strength of the defence; Infinity if he can't attack
   defenceOf(fo) {

@@ -17,13 +17,13 @@ function battleSamples(facts) {
   const { land, me, enemy, mySide, alliedSide, enemySide, lords, xp, fire } = facts;
   const { loc } = enemy;
   const turned = [...lords].reverse();
-  const titlePart = (my, sides) => ({ type: MailModType.battle_title, my, kingdoms: sides });
-  const kingdomsIfDefending = my => (my ? { kingdoms: [enemy, me] } : {}); // on the defender's side
+  const headingPart = (ownSide, sides) => ({ type: MailModType.battle_title, my: ownSide, kingdoms: sides });
+  const kingdomsIfDefending = ownSide => (ownSide ? { kingdoms: [enemy, me] } : {}); // on the defender's side
   const attackReport = (won, extraLosses) => [
     MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },
     [
-      titlePart(0, [me, enemy]),
+      headingPart(0, [me, enemy]),
       ...battleParts({ sides: [mySide(0.1 + extraLosses), enemySide(0.5 - extraLosses)], won, lords }, 0),
       ...(won ? lootParts([52000, 48000, 0, 1200], STORE) : []),
       xp,
@@ -36,7 +36,7 @@ function battleSamples(facts) {
       MailType.report_battle,
       { battleResult: Number(won), my: 1, enemy, loc: me.loc },
       [
-        titlePart(1, [enemy, me]),
+        headingPart(1, [enemy, me]),
         ...battleParts(
           {
             sides: [enemySide(0.1 + extraLosses), [{ ...one, wall: [52000, won ? 52000 : 48000] }]],
@@ -58,18 +58,24 @@ function battleSamples(facts) {
     ];
   };
   const field = { code: FoCode.mine_gold, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
-  const fieldBattleReport = my => [
+  const fieldBattleReport = ownSide => [
     MailType.report_battle,
-    { battleResult: 1, my, enemy, fo: field },
+    { battleResult: 1, my: ownSide, enemy, fo: field },
     [
-      { type: MailModType.field_resource, my, kingdom: me, ...kingdomsIfDefending(my), fo: field },
+      {
+        type: MailModType.field_resource,
+        my: ownSide,
+        kingdom: me,
+        ...kingdomsIfDefending(ownSide),
+        fo: field,
+      },
       ...battleParts(
         {
-          sides: my ? [enemySide(0.4), mySide(0.1)] : [mySide(0.1), enemySide(0.4)],
-          won: !my,
-          lords: my ? turned : lords,
+          sides: ownSide ? [enemySide(0.4), mySide(0.1)] : [mySide(0.1), enemySide(0.4)],
+          won: !ownSide,
+          lords: ownSide ? turned : lords,
         },
-        my,
+        ownSide,
       ),
     ],
   ];
@@ -131,57 +137,57 @@ function battleSamples(facts) {
       alliance: enemy.alliance,
     },
   };
-  const siegeReport = (my, isShrineOwned) => [
+  const siegeReport = (ownSide, isShrineOwned) => [
     MailType.report_shrine_battle,
     {
       battleResult: 1,
-      my,
+      my: ownSide,
       enemy: { code: sampleShrine(isShrineOwned).code },
       loc: sampleShrine(isShrineOwned).fo.loc,
     },
     [
       {
         type: MailModType.shrine_battle,
-        my,
+        my: ownSide,
         kingdom: me,
-        ...kingdomsIfDefending(my),
+        ...kingdomsIfDefending(ownSide),
         shrine: sampleShrine(isShrineOwned),
       },
       ...battleParts(
         {
-          sides: my ? [enemySide(0.4), alliedSide(0.1)] : [alliedSide(0.1), enemySide(0.4)],
-          won: !my,
-          lords: my ? turned : lords,
+          sides: ownSide ? [enemySide(0.4), alliedSide(0.1)] : [alliedSide(0.1), enemySide(0.4)],
+          won: !ownSide,
+          lords: ownSide ? turned : lords,
         },
-        my,
+        ownSide,
         MailModType.shrine_battle_troops,
       ),
     ],
   ];
-  const buildingBattleReport = (my, building, isBF = false) => [
+  const buildingBattleReport = (ownSide, building, isBF = false) => [
     MailType.report_building_battle,
     {
-      battleResult: my ? 0 : 1,
-      my,
+      battleResult: ownSide ? 0 : 1,
+      my: ownSide,
       enemy: { code: building.code, building: { code: building.code } },
       loc: building.building.loc,
     },
     [
       {
         type: MailModType.building_battle_title,
-        my,
+        my: ownSide,
         isBF,
         kingdom: me,
-        ...kingdomsIfDefending(my),
+        ...kingdomsIfDefending(ownSide),
         building,
       },
       ...battleParts(
         {
-          sides: my ? [enemySide(0.1), alliedSide(0.5)] : [alliedSide(0.1), enemySide(0.5)],
+          sides: ownSide ? [enemySide(0.1), alliedSide(0.5)] : [alliedSide(0.1), enemySide(0.5)],
           won: true,
-          lords: my ? turned : lords,
+          lords: ownSide ? turned : lords,
         },
-        my,
+        ownSide,
         MailModType.building_battle_dashboard,
       ),
     ],
@@ -195,7 +201,7 @@ function battleSamples(facts) {
       MailType.report_battle,
       { battleResult: 2, my: 0, enemy, loc },
       [
-        titlePart(0, [me, enemy]),
+        headingPart(0, [me, enemy]),
         ...battleParts({ sides: [alliedSide(0.1), enemySide(0.5)], won: true, lords }, 0),
         {
           type: MailModType.item_in_rally,

@@ -21,12 +21,12 @@ function scoutSamples({
 }) {
   const { troops } = enemySide(0)[0];
   const numTotal = troops.reduce((sum, { amount }) => sum + amount, 0) + 500; // 500 of unknown kinds
-  const troopsPart = (type, more = {}) => ({ type, troops: [[{ troops, numTotal }]], ...more });
+  const troopsPart = (partType, more = {}) => ({ type: partType, troops: [[{ troops, numTotal }]], ...more });
   const wall = { maxDurability: 80000, durability: 52000, atkBuf: 0.125, defBuf: 0.08 };
   const firstTwelveObjects = fits => [...land.objects.values()].filter(fits).slice(0, 12);
   const kingdoms = [{ type: MailModType.battle_title, my: 1, kingdoms: [enemy, me] }];
   const skill = code => ({ code, level: 2 });
-  const siteTitlePart = (type, site, more) => ({ type, isBF: false, ...site, ...more });
+  const siteHeadingPart = (partType, site, more) => ({ type: partType, isBF: false, ...site, ...more });
   const [held, free] = [true, false].map(one => sampleShrine(one));
   return {
     spy: [
@@ -56,7 +56,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: held.fo.loc },
       [
-        siteTitlePart(MailModType.spy_shrine_title, { shrine: held }, { leaderKingdom: enemy }),
+        siteHeadingPart(MailModType.spy_shrine_title, { shrine: held }, { leaderKingdom: enemy }),
         troopsPart(MailModType.spy_shrine_troops),
       ],
     ],
@@ -64,7 +64,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, shrine: { code: free.code }, loc: free.fo.loc },
       [
-        siteTitlePart(MailModType.spy_shrine_title, { shrine: free }),
+        siteHeadingPart(MailModType.spy_shrine_title, { shrine: free }),
         { type: MailModType.spy_shrine_troops, guardians: troops },
       ],
     ],
@@ -72,7 +72,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, shrine: { code: held.code }, loc: [BATTLEFIELD, 80, 80] },
       [
-        siteTitlePart(
+        siteHeadingPart(
           MailModType.spy_shrine_title,
           {
             shrine: {
@@ -90,7 +90,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, building: { code: allianceBuilding.code }, loc: allianceBuilding.building.loc },
       [
-        siteTitlePart(
+        siteHeadingPart(
           MailModType.spy_building_title,
           { building: allianceBuilding },
           { leaderKingdom: enemy },
@@ -102,7 +102,7 @@ function scoutSamples({
       MailType.report_spy,
       { spyResult: 1, building: { code: FoCode.bf_center }, loc: [BATTLEFIELD, 120, 90] },
       [
-        siteTitlePart(
+        siteHeadingPart(
           MailModType.spy_building_title,
           { building: battlefieldBuilding(FoCode.bf_center) },
           { isBF: true },

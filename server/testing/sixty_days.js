@@ -12,7 +12,7 @@ const { HOUR } = require('../services/durations');
 const { isField, isMonster, isRareMonster, tableRowOf } = require('../state/map_codes');
 const { emit } = require('../state/events');
 
-const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // `minutesAfterVisit`
+const LORDS = { 'comes three times a day': 0, 'stays for hours': 60 }; // `minutesOnlineAfterVisit`
 const NEAR = 12; // cells around the castle that count
 const BEST = 10; // places of a ranking that count
 const EVENING = 3 * HOUR; // period in which phrases of the chat shouldn't repeat
@@ -28,16 +28,16 @@ const sumFreeFieldFillLevels = lord =>
   sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));
 const countBeatableMonsters = lord =>
   lord.findObjects(fo => isMonster(fo) && !isRareMonster(fo) && lord.canBeat(fo), NEAR).length;
-const countHelpRequests = lord => lord.ask('/alliance/help/list').otherTasks.length;
+const countHelpRequests = lord => lord.tryRequest('/alliance/help/list').otherTasks.length;
 
 // --- events since the last visit, at `time`
 
-const entriesSince = (time, list, when) => list.filter(one => Date.parse(one[when]) > time);
+const entriesSince = (time, list, timeKey) => list.filter(one => Date.parse(one[timeKey]) > time);
 const chatLineCounter = channelOf => (lord, time) =>
   entriesSince(time, lord.game.chat.lines(channelOf(lord.kingdom)), 'registered').length;
-const countLetters = ({ kingdom }, time) =>
+const countPersonalLetters = ({ kingdom }, time) =>
   entriesSince(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
-const countKingsGifts = ({ kingdom }, time) =>
+const countGiftsByKing = ({ kingdom }, time) =>
   entriesSince(time, kingdom.world.reign.given, 'awarded').length;
 const pushCounter = event => lord => lord.news.filter(one => one === event).length;
 // The percentage of phrases in the last hours that are different
@@ -51,23 +51,23 @@ function percentDistinctPhrases({ game, kingdom }) {
 
 const leaderIdsGetter = type => lord =>
   lord
-    .ask('/kingdom/profile/ranking', { type })
+    .tryRequest('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
 // The leaders of the running contest
 function contestLeaderIds(lord) {
   const { _id: rootEventId } = lord
-    .ask('/event/list')
+    .tryRequest('/event/list')
     .events.find(({ mastCode }) => mastCode === EventMastCode.best_of_kingdom);
-  const { idx } = lord.ask('/event/info', { rootEventId });
+  const { idx } = lord.tryRequest('/event/info', { rootEventId });
   return lord
-    .ask('/event/ranking', { rootEventId, idx, type: 0 })
+    .tryRequest('/event/ranking', { rootEventId, idx, type: 0 })
     .ranking.slice(0, BEST)
     .map(({ kingdom }) => kingdom._id);
 }
 const currentWarId = ({ game }) => [game.continentWar?._id];
 const allianceResearchLevels = lord =>
-  lord.ask('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
+  lord.tryRequest('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
 const currentKingId = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
@@ -93,8 +93,8 @@ const LIVES = [
   ['Lines in the chat of the world', SILENT, chatLineCounter(({ worldId }) => `w${worldId}`), 70],
   ['Lines in the chat of his alliance', SILENT, chatLineCounter(({ allianceId }) => `a${allianceId}`), 14],
   ['New phrases in an evening, of a hundred', DRY, percentDistinctPhrases, 90],
-  ['Letters of neighbours', SILENT, countLetters, 1],
-  ['Favours of the king', SILENT, countKingsGifts, 1],
+  ['Letters of neighbours', SILENT, countPersonalLetters, 1],
+  ['Favours of the king', SILENT, countGiftsByKing, 1],
   ['What his alliance has learned', STILL, allianceResearchLevels, 1, 2],
   ['Wars of the continents', STILL, currentWarId, 1],
   ['Best in the contest of the day', STILL, contestLeaderIds, 5],
@@ -142,7 +142,7 @@ function growingPaths(before, now) {
 // --- the simulation
 
 // Returns the values of each visit by week, and the sizes of the saved game at half time and at the end.
-function simulatePlayer(minutesAfterVisit) {
+function simulatePlayer(minutesOnlineAfterVisit) {
   const lord = new OrdinaryLord(10);
   const { game, kingdom } = lord;
   const { push } = game;
@@ -159,7 +159,7 @@ function simulatePlayer(minutesAfterVisit) {
     game.isConnected() && world === kingdom.loc[0] && zones.includes(zone);
   for (let day = 0; day < days; day++) {
     for (const visit of VISITS) {
-      if (!visit || !minutesAfterVisit) lord.comeOnlineAt(day + visit / VISITS.length);
+      if (!visit || !minutesOnlineAfterVisit) lord.comeOnlineAt(day + visit / VISITS.length);
       lord.recallAllAndWait(); // `canBeat` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
@@ -170,7 +170,7 @@ function simulatePlayer(minutesAfterVisit) {
       time = game.now();
       lord.news = [];
       playVisit(lord, visit);
-      if (minutesAfterVisit) lord.waitWhile(() => true, minutesAfterVisit);
+      if (minutesOnlineAfterVisit) lord.waitWhile(() => true, minutesOnlineAfterVisit);
     }
     if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(entryCountsByPath(lord));
   }

@@ -31,7 +31,7 @@ function requireSocketChannel({ channel }) {
 }
 
 // An alliance with room for the player: an active one with members of all ranks, or a new one
-function allianceFor(world, full) {
+function createOrFillAlliance(world, full) {
   const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   if (!full)
     return Object.assign(
@@ -53,10 +53,10 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
   world.leaveAlliance(kingdom);
   if (!rank) return {};
-  const alliance = allianceFor(world, full);
+  const alliance = createOrFillAlliance(world, full);
   const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
-  allianceResearch.discardEstate(alliance);
-  if (full) sites.burnMainBuildingAndBuildTower(world.land, alliance);
+  allianceResearch.resetResearchStoreAndShop(alliance);
+  if (full) sites.prepareBurningAndUnfinishedBuilding(world.land, alliance);
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
@@ -121,7 +121,7 @@ function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
 }
 
 // Links a wallet; an empty `app` unlinks it.
-function setWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...ask }) {
+function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...ask }) {
   const kingdom = kingdomOf(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
@@ -244,10 +244,10 @@ function changeKingdom(game, ask) {
 
 const advanceClock = (game, { now }) => game.advanceTo(now);
 const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
-const addInvitedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
+const countJoinedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
 
-const closeChannel = (game, ask) => game.channels.closeChannel(requireSocketChannel(ask));
-const reopenChannel = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
+const startChannelOutage = (game, ask) => game.channels.closeChannel(requireSocketChannel(ask));
+const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
 const silenceMapChannel = game => game.channels.stopAnsweringMapRequests();
 // Applies from the next login on.
 function setProtectedAndPackedPaths(
@@ -277,13 +277,13 @@ const hooks = {
   push: pushEvent,
   other: requestAsOtherPlayer,
   war: moveWarToPhase,
-  wallet: setWallet,
-  friend: addInvitedFriend,
+  wallet: linkOrUnlinkWallet,
+  friend: countJoinedFriend,
   sign: resolveLastSigning,
   visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
   siege: setSiegeState,
-  stop: closeChannel,
-  start: reopenChannel,
+  stop: startChannelOutage,
+  start: endChannelOutage,
   silence: silenceMapChannel,
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),

@@ -33,7 +33,7 @@ const {
 const { HOUR } = require('../../server/services/durations');
 const { setOnFire } = require('../../server/march/castles');
 const { addPoints } = require('../../server/contest/war_points');
-const { updatedEstate } = require('../../server/alliance/alliance_research');
+const { estateWithNeighbourDonations } = require('../../server/alliance/alliance_research');
 const { findOrAnnounceWar, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
 
@@ -402,7 +402,7 @@ test('alliances gain levels also if an earlier version has lost their points', t
   for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
     for (const alliance of world.alliances.values()) {
       const { level, exp } = alliance;
-      updatedEstate(alliance, world.game).addExp(6e6);
+      estateWithNeighbourDonations(alliance, world.game).addExp(6e6);
       assert.deepEqual([alliance.level, alliance.exp], [10, exp + 6e6], `${alliance.name}, level ${level}`);
     }
 });

@@ -15,14 +15,14 @@ const warChestRows = owner =>
     ...rewards(row.pays),
   }));
 
-const atRank = (first, rank) => nice(first / rank ** 0.55);
+const amountAtRank = (firstAmount, rank) => nice(firstAmount / rank ** 0.55);
 const chestPrize = crystals =>
   crystals < 50
     ? [ItemCode.silver_chest, Math.ceil(crystals / 10)]
     : [ItemCode.gold_chest, Math.round(crystals / 100)];
 
 function prizesOf({ crystals, tokens, final }, rank) {
-  const own = atRank(crystals, rank);
+  const own = amountAtRank(crystals, rank);
   const extras = contest.extras
     .filter(({ places, finals_only }) => rank <= places && (final || !finals_only))
     .flatMap(({ pays }) => pays);
@@ -30,7 +30,7 @@ function prizesOf({ crystals, tokens, final }, rank) {
     [ResourceCode.crystal, own],
     chestPrize(own),
     ...extras,
-    tokens && [ItemCode.osva_token, atRank(tokens, rank)],
+    tokens && [ItemCode.osva_token, amountAtRank(tokens, rank)],
   ];
 }
 const rankings = Object.fromEntries(
@@ -54,7 +54,7 @@ const kingdoms = Object.fromEntries(
 );
 
 // Each size of shrine has columns of its own: 1 is the smallest.
-const medalShopRow = ({ thing, price, great, middle, small }, i) => ({
+const medalShopRow = ({ thing, price, great, middle, small }, index) => ({
   code: thing,
   ...Object.fromEntries(
     [small, middle, great].flatMap((count, size) => [
@@ -63,7 +63,7 @@ const medalShopRow = ({ thing, price, great, middle, small }, i) => ({
       [`cost_${size + 1}`, count ? price : 0],
     ]),
   ),
-  sort: i + 1,
+  sort: index + 1,
 });
 
 exports.tables = {

@@ -8,7 +8,7 @@ const STAGES = 100;
 const hits = curve(puzzle.pieces);
 
 const cyclicItem = (list, n) => list[n % list.length];
-const damageAt = stage => puzzle.strengths.findLast(one => stage >= one.stage).damage;
+const expectedPlayerDamage = stage => puzzle.strengths.findLast(one => stage >= one.stage).damage;
 
 // Small amounts grow every 20 stages, large ones with each stage.
 function prizeOf(stage) {
@@ -19,7 +19,7 @@ function prizeOf(stage) {
 }
 
 // A stage is weak to one or two elements: 1 fire, 2 water, 3 light, 4 earth, 5 dark.
-const elementNumber = n => (n % 5) + 1;
+const cyclicElement = n => (n % 5) + 1;
 
 const match3_stage = range(1, STAGES).map(stage => {
   const isBoss = stage % 5 === 0;
@@ -29,14 +29,14 @@ const match3_stage = range(1, STAGES).map(stage => {
     stage,
     monster: cyclicItem(monsters, isBoss ? stage / 5 : stage).monster,
     grade: isBoss ? 2 : 1,
-    hp: nice(damageAt(stage) * hits(stage) * (isBoss ? 1.25 : 1)),
+    hp: nice(expectedPlayerDamage(stage) * hits(stage) * (isBoss ? 1.25 : 1)),
     turn: isBoss ? 25 : 20,
     level_limit: 1 + Math.floor(stage / 5),
-    damage_limit: nice(damageAt(stage) * 2.5),
-    weak_1: elementNumber(stage),
-    weak_2: stage % 3 ? 0 : elementNumber(stage + 2),
-    strong_1: elementNumber(stage + 1),
-    strong_2: isBoss ? elementNumber(stage + 3) : 0,
+    damage_limit: nice(expectedPlayerDamage(stage) * 2.5),
+    weak_1: cyclicElement(stage),
+    weak_2: stage % 3 ? 0 : cyclicElement(stage + 2),
+    strong_1: cyclicElement(stage + 1),
+    strong_2: isBoss ? cyclicElement(stage + 3) : 0,
     reward_code_1,
     reward_value_1,
   };

@@ -35,12 +35,12 @@ function varyTreasurePieces(drops, level) {
 
 // The level that determines the loot. A boss is meant for four players, so each gets the loot of a monster with a
 // fourth of its health.
-const lootLevel = (monster, level, hp) =>
-  isBoss(monster) ? range(1, 30).find(one => health(one) >= hp / 4) || 30 : level;
+const lootLevel = (monster, level, fullHp) =>
+  isBoss(monster) ? range(1, 30).find(one => health(one) >= fullHp / 4) || 30 : level;
 
 const PACKS = [ItemCode.food_1k, ItemCode.wood_1k, ItemCode.stone_1k, ItemCode.gold_1k];
-function lootOf(monster, level, hp) {
-  const worth = lootLevel(monster, level, hp);
+function lootOf(monster, level, fullHp) {
+  const worth = lootLevel(monster, level, fullHp);
   const drops = world.drops.filter(drop => drop.monster === monster.monster);
   return [
     [PACKS[level % 4], Math.ceil(packs(worth)), 100],
