@@ -9,7 +9,7 @@ const { refuse } = require('../services/refuse');
 const GOODS = 4; // food, wood, stone and gold, whose codes follow in this order
 
 // Updates a field's production per hour (`prod`) and its capacity (`cap`).
-function updateProductionRate(kingdom, b) {
+function setProductionAndCapacity(kingdom, b) {
   const kind = resourceOf(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = findRow('building', b.code, b.level);
@@ -41,7 +41,7 @@ function storeHarvestableAmounts(kingdom) {
 function updateAllProductionRates(kingdom) {
   for (const b of kingdom.buildings) {
     const before = b.param?.prod;
-    updateProductionRate(kingdom, b);
+    setProductionAndCapacity(kingdom, b);
     if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
   }
 }

@@ -3,7 +3,7 @@
 const { troopsAtHome } = require('./armies');
 const { setOnFire, weakenNeighbourArmy } = require('./castles');
 const fights = require('./fights');
-const { reduceWallDurability } = require('./walls');
+const { damageWallAndGetChange } = require('./walls');
 const battleReports = require('./battle_reports');
 const { personRecord } = require('../social/mail_parts');
 const { removeAndBanShield } = require('./peace_shield');
@@ -36,7 +36,7 @@ function useAttackSkill(kingdom, value, row, targetId) {
   if (land.hasActiveShield(victim)) throw refuse('in_shield');
   removeAndBanShield(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strikeTroops(kingdom, victim, value);
-  const wall = !struck && reduceWallDurability(kingdom.game, victim, value);
+  const wall = !struck && damageWallAndGetChange(kingdom.game, victim, value);
   if (!struck) setOnFire(marchControl, victim);
   battleReports.mailSkillReports([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }

@@ -10,7 +10,7 @@ const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
 const { RESOURCES, countTroops, powerOf } = require('../state/map_codes');
 const { troopsAtHome, carryCapacity, strengthOf } = require('./armies');
-const { reduceWallDurability, defenceBonus } = require('./walls');
+const { damageWallAndGetChange, defenceBonus } = require('./walls');
 const {
   casualties,
   countKills,
@@ -71,7 +71,7 @@ function attackCastle(marchControl, party, victim, force) {
     spoils.push(...taken);
     return fighterRecord(marchControl, march, taken);
   });
-  const wall = reduceWallDurability(marchControl.game, victim, isWon ? undefined : 0);
+  const wall = damageWallAndGetChange(marchControl.game, victim, isWon ? undefined : 0);
   const sides = [
     attackers,
     [

@@ -30,8 +30,8 @@ function wallState(game, person) {
 }
 
 // Without `damage`, takes off the part that a lost fight costs. Returns the durability before and after.
-function reduceWallDurability(game, person, damage) {
-  if (!person.isNeighbour) return own.reduceWallDurability(person, damage);
+function damageWallAndGetChange(game, person, damage) {
+  if (!person.isNeighbour) return own.damageWallAndGetChange(person, damage);
   const { durability, maxDurability } = wallState(game, person);
   const after = Math.max(0, Math.round(durability - (damage ?? maxDurability * own.BREACH)));
   person.breach = { lost: maxDurability - after, since: game.now() };
@@ -46,4 +46,4 @@ function defenceBonus(game, person) {
   return boosted(person, [AbilityCode.wall_defense_buff], 0) - whole * (1 - durability / maxDurability);
 }
 
-module.exports = { wallState, reduceWallDurability, defenceBonus };
+module.exports = { wallState, damageWallAndGetChange, defenceBonus };
