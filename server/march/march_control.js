@@ -9,7 +9,7 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { markNeighbourSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
-const { pushAlarmsOfTarget } = require('./alarms');
+const { pushAlarmsToTargetOwner } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
 const { refundAndReportReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
@@ -237,7 +237,7 @@ class MarchControl extends Persistent {
   pushMarch(march) {
     this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
-    pushAlarmsOfTarget(this.land, march);
+    pushAlarmsToTargetOwner(this.land, march);
   }
   // Updates the list of battles for members of the alliance who have it open.
   pushRallyUpdate(march) {
