@@ -16,7 +16,7 @@ const {
   countKills,
   fighterRecord,
   removeFallenOfMarch,
-  ownersOf,
+  ownerOfEach,
   hospitalizeFallen,
   countAndReportBattle,
   decideFightAndHurtAttackers,
@@ -57,7 +57,7 @@ function attackCastle(marchControl, party, victim, force) {
   );
   const struck = casualties(home, harm);
   const wounds = hospitalizeFallen(victim, struck);
-  const isPlayers = ownersOf(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
+  const isPlayers = ownerOfEach(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
   if (victim.isNeighbour && isPlayers) weakenNeighbourArmy(marchControl.land.world, victim, struck);
   const beaten = friends.reduce(
     (sum, one) => sum + removeFallenOfMarch(marchControl, one, harm),
@@ -92,7 +92,12 @@ function attackCastle(marchControl, party, victim, force) {
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
-  countKills(ownersOf(marchControl, party), beaten, [victim, ...ownersOf(marchControl, friends)], fallen);
+  countKills(
+    ownerOfEach(marchControl, party),
+    beaten,
+    [victim, ...ownerOfEach(marchControl, friends)],
+    fallen,
+  );
 }
 
 // A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
@@ -158,7 +163,8 @@ function scheduleMissingFireEnds({ world, marchControl }) {
   for (const one of world.neighbours.values())
     if (one.fireType && !one.burnsUntil) setOnFire(marchControl, one);
 }
-on({ landReady: ({ land }) => scheduleMissingFireEnds(land), mapLoaded: scheduleMissingFireEnds });
+const scheduleFireEndsInNewWorld = ({ land }) => scheduleMissingFireEnds(land);
+on({ landReady: scheduleFireEndsInNewWorld, mapLoaded: scheduleMissingFireEnds });
 
 module.exports = {
   supportingMarches,

@@ -12,7 +12,7 @@ const { on, emit } = require('../state/events');
 const { pushAlarmsToTargetOwner } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { refundAndReportReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
+const { refundAndMailReason, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -170,7 +170,7 @@ class MarchControl extends Persistent {
   // `reason` (the key of a text) and the person who caused it.
   recall(march, reason, who) {
     const order = this.orders.get(march);
-    if (reason) refundAndReportReturn(this, march, reason, who);
+    if (reason) refundAndMailReason(this, march, reason, who);
     if (march.state === MarchState.rally) return this.endMarch(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
@@ -269,8 +269,8 @@ on({
 });
 
 registerTimers({
-  endMarchStage(marchControl, march, turn) {
-    if (marchControl.orderOf(march)?.turn === turn) marchControl.endStage(march);
+  endMarchStage(marchControl, march, stageNumber) {
+    if (marchControl.orderOf(march)?.turn === stageNumber) marchControl.endStage(march);
   },
 });
 

@@ -9,7 +9,7 @@ const battleReports = require('./battle_reports');
 const { troopsAtHome } = require('./armies');
 const { supportingMarches, resourcesOf } = require('./castles');
 
-function reportScouting(marchControl, person, place) {
+function reportScoutingToBothSides(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
   if (siege) return siege.mailScoutReport(person);
   const site = place.param.building; // of an alliance
@@ -45,4 +45,4 @@ function reportScouting(marchControl, person, place) {
     : battleReports.mailScoutedNotice(victim, { enemy: scout, kingdom, place, inField });
 }
 
-module.exports = { reportScouting };
+module.exports = { reportScoutingToBothSides };

@@ -6,7 +6,7 @@ const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { pushAlarms } = require('./alarms');
 const { travelTime } = require('./armies');
 const battleReports = require('./battle_reports');
-const { refundAndReportFailure, refundAndReportAllianceLeft, refundAll } = require('./failed_marches');
+const { refundAndReportFailure, refundAndMailAboutLeaver, refundAll } = require('./failed_marches');
 const { ownerOf, isTargetFriendly } = require('./targets');
 const { distance } = require('../state/land');
 
@@ -46,14 +46,14 @@ function recallAfterLeaving(person, { _id }, world) {
       (lord === person && isAllianceResource(target))
     ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        refundAndReportAllianceLeft(marchControl, march, person);
+        refundAndMailAboutLeaver(marchControl, march, person);
       marchControl.recall(march);
     }
   }
   for (const march of marchControl
     .marchesOf(person)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    refundAndReportAllianceLeft(marchControl, march, person);
+    refundAndMailAboutLeaver(marchControl, march, person);
     marchControl.recall(march);
   }
 }

@@ -18,7 +18,7 @@ const { sendVisitor } = require('../../server/march/visitors');
 const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
 const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
-const { respawn } = require('../../server/march/renewal');
+const { removeAndRespawn } = require('../../server/march/renewal');
 const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -458,7 +458,7 @@ test('summoned monsters replace the oldest ones above the limit', t => {
   kingdom.give(ResourceCode.crystal, 1e4);
   for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.ok(called().length > 9 && called().length < 50, `${called().length} stay`);
-  for (const beast of called()) respawn(land, beast);
+  for (const beast of called()) removeAndRespawn(land, beast);
   assert.equal(count(), before, 'who has fallen is replaced by nobody');
 });
 

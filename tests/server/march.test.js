@@ -35,7 +35,7 @@ const { emit } = require('../../server/state/events');
 const { numberedColumns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallyLimit } = require('../../server/march/setting_out');
-const { respawn } = require('../../server/march/renewal');
+const { removeAndRespawn } = require('../../server/march/renewal');
 const { incomingMarches } = require('../../server/march/alarms');
 const { resourcesOf } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
@@ -135,7 +135,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
   const before = near(beasts).length;
   const neighbour = [...world.neighbours.values()].find(one => marchControl.isUnshieldedNeighbourHere(one));
   for (let visit = 0; visit < 30; visit++) {
-    for (const beast of near(beasts)) respawn(land, beast);
+    for (const beast of near(beasts)) removeAndRespawn(land, beast);
     for (const target of near(goods))
       marchControl.sendMarch(neighbour, {
         marchType: MarchType.gather,
@@ -191,7 +191,7 @@ test('defeated monsters respawn, and maps of older versions are refilled', t => 
       .map(({ code, level }) => `${code}/${level}`)
       .sort();
   const before = kinds();
-  for (const beast of beasts(() => true).slice(0, 300)) respawn(land, beast);
+  for (const beast of beasts(() => true).slice(0, 300)) removeAndRespawn(land, beast);
   assert.deepEqual(kinds(), before);
 
   const near = (fits, far) =>
