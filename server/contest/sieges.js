@@ -315,7 +315,7 @@ class Siege extends Persistent {
       refundAndMailReason(marchControl, march, 'march_home_left');
       return marchControl.returnHome(march);
     }
-    if (rally) marchControl.leaveRally(rally, march);
+    if (rally) marchControl.removeFromRally(rally, march);
     for (const one of members) marchControl.orderOf(one).rally = undefined;
     Object.assign(order, {
       target: site,
