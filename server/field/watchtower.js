@@ -31,7 +31,7 @@ function generateMapAround(land, distanceFromHome, radius, mostZones) {
     .filter(({ far }) => far <= radius)
     .sort((a, b) => a.far - b.far)
     .slice(0, mostZones)
-    .forEach(({ zone }) => land.loadZoneObjects(zone));
+    .forEach(({ zone }) => land.spawnOnceAndListObjects(zone));
 }
 
 // The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the

@@ -1,7 +1,7 @@
 'use strict';
 // Production and harvest of the city's fields.
 const { on } = require('../state/events');
-const { abilitiesOf, findRow, resourceOf } = require('../state/tables');
+const { abilitiesOf, findRow, resourceProducedBy } = require('../state/tables');
 const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
@@ -10,7 +10,7 @@ const GOODS = 4; // food, wood, stone and gold, whose codes follow in this order
 
 // Updates a field's production per hour (`prod`) and its capacity (`cap`).
 function setProductionAndCapacity(kingdom, b) {
-  const kind = resourceOf(b) - ResourceCode.food;
+  const kind = resourceProducedBy(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = findRow('building', b.code, b.level);
   const baseValue = ability => abilitiesOf(row).find(([code]) => code === ability)?.[2] || 0;
@@ -58,10 +58,10 @@ function harvestAllFields(kingdom, extraHours) {
   for (const b of fields) {
     const amount = harvestableAmount(kingdom, b) + b.param.prod * extraHours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.isoNow() });
-    kingdom.give(resourceOf(b), amount);
+    kingdom.give(resourceProducedBy(b), amount);
     kingdom.push('/building/update', b, 3);
     kingdom.countAction('harvest', 1);
-    kingdom.countAction(`harvest${resourceOf(b)}`, amount);
+    kingdom.countAction(`harvest${resourceProducedBy(b)}`, amount);
   }
 }
 effects.set(AbilityCode.instant_harvest, harvestAllFields);
@@ -75,7 +75,7 @@ module.exports = {
     const harvested = harvestableAmount(kingdom, b);
     const lastHarvested = game.isoNow();
     Object.assign(b, { harvested: 0, lastHarvested });
-    kingdom.resources[resourceOf(b) - ResourceCode.food] += harvested;
+    kingdom.resources[resourceProducedBy(b) - ResourceCode.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 };

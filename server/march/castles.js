@@ -112,7 +112,7 @@ function weakenNeighbourArmy(world, victim, fallen) {
 }
 
 // The resources of a castle. Those of a neighbour are refilled each day.
-function resourcesOf({ game }, person) {
+function storedResourcesOf({ game }, person) {
   if (!person.isNeighbour) return person.resources;
   const day = game.dayNumber();
   if (person.stocked !== day)
@@ -122,7 +122,7 @@ function resourcesOf({ game }, person) {
 
 // Takes a tenth of the unprotected resources, up to the capacity of the troops.
 function takeLoot(marchControl, victim, room) {
-  const goods = resourcesOf(marchControl, victim);
+  const goods = storedResourcesOf(marchControl, victim);
   return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
@@ -171,6 +171,6 @@ module.exports = {
   defenceStrength,
   attackCastle,
   weakenNeighbourArmy,
-  resourcesOf,
+  storedResourcesOf,
   setOnFire,
 };

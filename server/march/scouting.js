@@ -7,7 +7,7 @@ const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
 const { troopsAtHome } = require('./armies');
-const { supportingMarches, resourcesOf } = require('./castles');
+const { supportingMarches, storedResourcesOf } = require('./castles');
 
 function reportScoutingToBothSides(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
@@ -37,7 +37,7 @@ function reportScoutingToBothSides(marchControl, person, place) {
         ...(isHome ? dragons.guardRecords(victim) : []),
         ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       ],
-      stock: isHome && resourcesOf(marchControl, victim).map(Math.floor),
+      stock: isHome && storedResourcesOf(marchControl, victim).map(Math.floor),
     });
   }
   return victim.isNeighbour

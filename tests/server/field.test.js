@@ -32,7 +32,7 @@ test('a search of the watchtower mails the objects within its reach', t => {
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { land } = kingdom;
   const [, farX, farY] = land.findPlace(x + 60, y, FoCode.monster_1);
-  land.upsert(land.placeNew(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
+  land.upsert(land.createWithoutPush(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
   const strength = strengthOf(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
@@ -451,7 +451,7 @@ test('only monsters that the player can beat are summoned', t => {
 
 test('summoned monsters replace the oldest ones above the limit', t => {
   const { kingdom, land, ask } = guest(t);
-  land.loadZoneObjects(land.zoneOf(kingdom.loc));
+  land.spawnOnceAndListObjects(land.zoneOf(kingdom.loc));
   const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
   const count = () => land.objects.size;
   const before = count();

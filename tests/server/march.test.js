@@ -37,7 +37,7 @@ const rallies = require('../../server/march/rallies');
 const { rallyLimit } = require('../../server/march/setting_out');
 const { removeAndRespawn } = require('../../server/march/renewal');
 const { incomingMarches } = require('../../server/march/alarms');
-const { resourcesOf } = require('../../server/march/castles');
+const { storedResourcesOf } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
 
 function playing(t, troops = {}) {
@@ -653,7 +653,7 @@ test('the resources of a neighbour who was attacked are refilled the next day', 
   const { kingdom, land, advance } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
-  const [full] = resourcesOf(land.marchControl, victim);
+  const [full] = storedResourcesOf(land.marchControl, victim);
   const rob = () => {
     kingdom.changeTroopCount(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
@@ -1213,7 +1213,7 @@ test('a charm gives its bonus for a while and respawns a day later', t => {
   const { game, kingdom, land, ask, advance } = playing(t);
   const { code, duration } = tables.monster_buff[0];
   const [, x, y] = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
-  const charm = land.upsert(land.placeNew(FoCode.charm_1, x, y, { param: { charmCode: code } }));
+  const charm = land.upsert(land.createWithoutPush(FoCode.charm_1, x, y, { param: { charmCode: code } }));
   const { mo } = ask('/field/march/start', {
     toLoc: charm.loc,
     marchType: MarchType.gather,
