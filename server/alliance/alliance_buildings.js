@@ -208,7 +208,7 @@ function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number
   const all = land.roll(3) ? kinds : [home];
   (isAttacked ? [home, tower] : all).forEach(({ code }, i) => {
     const middle = i ? [randomOffset(), randomOffset()] : [5, 5];
-    const object = land.placeNew(code, left + middle[0], bottom + middle[1], {
+    const object = land.createWithoutPush(code, left + middle[0], bottom + middle[1], {
       occupied: land.allianceOwnerRecord(alliance),
     });
     object.param = createBuildingRecord(land.world, alliance, object);
@@ -239,7 +239,7 @@ function prepareBurningAndUnfinishedBuilding(land, alliance) {
     ),
   );
   const placeNearFirstMember = ({ code }) => {
-    const site = land.placeNew(code, ...alliance.members[0].loc.slice(1), {
+    const site = land.createWithoutPush(code, ...alliance.members[0].loc.slice(1), {
       occupied: land.allianceOwnerRecord(alliance),
     });
     site.param = createBuildingRecord(land.world, alliance, site);

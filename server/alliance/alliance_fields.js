@@ -22,7 +22,7 @@ function spawnFieldNear(land, { loc: [, x, y], occupied }) {
   const kinds = tables.field_object.filter(
     ({ code, level }) => RESOURCE_FIELDS.includes(code) && level <= MAX_LEVEL,
   );
-  const { code, level, production, duration } = land.pickRandomRow(kinds);
+  const { code, level, production, duration } = land.pickUniformly(kinds);
   const loc = land.findPlace(x, y, code);
   const field = {
     _id: `fo-${loc.join('-')}`,

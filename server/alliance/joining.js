@@ -288,7 +288,7 @@ module.exports = {
   // Finds only people without an alliance.
   '/alliance/invite/search'({ kingdom, ask }) {
     const name = plainName(ask.name).toLowerCase();
-    const found = name ? kingdom.world.search(name) : [];
+    const found = name ? kingdom.world.searchPeople(name) : [];
     const person =
       found.find(one => one.name.toLowerCase() === name) || found.find(({ allianceId }) => !allianceId);
     if (!person || person.allianceId) return {};

@@ -75,7 +75,7 @@ module.exports = {
   '/alliance/medal/history': ({ kingdom }) => ({
     history: getOrCreateArchive(kingdom).history.map(line => ({
       ...line,
-      kingdom: kingdom.world.currentSummary(line.kingdom),
+      kingdom: kingdom.world.currentPersonSummary(line.kingdom),
     })),
   }),
 };

@@ -120,7 +120,7 @@ const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are
 const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
-  placeInitialObjects() {
+  placeCastlesAndSites() {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
   createSite(code, place, i) {
@@ -128,7 +128,7 @@ class BattleLand extends CommonLand {
     const { troops } = SITE_KINDS.get(code);
     const owner = (code === FoCode.bf_center && world.continents[i]) || 0;
     const rests = code < FoCode.bf_center;
-    const siege = createSiege(this, this.placeNew(code, ...place), {
+    const siege = createSiege(this, this.createWithoutPush(code, ...place), {
       kind: 'battlefield',
       room: troops,
       reserve: troops / 2,

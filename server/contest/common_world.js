@@ -32,7 +32,7 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  placeInitialObjects() {}
+  placeCastlesAndSites() {}
   spawnInVillages() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
@@ -48,8 +48,8 @@ class CommonLand extends Land {
     );
   }
   spawnResourceField(x, y) {
-    const row = this.pickRandomRow(this.kinds.fields);
-    return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.production } });
+    const row = this.pickUniformly(this.kinds.fields);
+    return this.createWithoutPush(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
   monsterRows() {
     return this.kinds.beasts;
@@ -58,7 +58,7 @@ class CommonLand extends Land {
     return this.kinds.bosses;
   }
   spawnMonster(x, y, row = this.pickMonster(x, y)) {
-    return this.placeNew(row.code, x, y, { level: row.level, param: { value: row.hp } });
+    return this.createWithoutPush(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }
 

@@ -168,7 +168,7 @@ class Reign extends Persistent {
   giftHistory(code) {
     return this.given
       .filter(gift => gift.code === code)
-      .map(({ kingdom, awarded }) => ({ kingdom: this.world.currentSummary(kingdom), awarded }));
+      .map(({ kingdom, awarded }) => ({ kingdom: this.world.currentPersonSummary(kingdom), awarded }));
   }
   skillList() {
     return SKILLS.map(skill => {

@@ -56,7 +56,7 @@ function createShrines(land) {
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
     const [column, line] = PLACES[row.code];
-    const site = land.placeNew(foCodeOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
+    const site = land.createWithoutPush(foCodeOf(row.code), CENTRE + COLUMNS[column], CENTRE + ROWS[line], {
       param: { shrineCode: row.code },
     });
     sieges.createSiege(land, site, {

@@ -7,13 +7,13 @@ const {
   countKills,
   fighterRecord,
   removeFallenOfMarch,
-  ownersOf,
+  ownerOfEach,
   removeShields,
   countAndReportBattle,
   casualtyRate,
   decideFightAndHurtAttackers,
 } = require('../march/fights');
-const { refundAndReportFailure, refundAndReportAllianceLeft } = require('../march/failed_marches');
+const { refundAndReportFailure, refundAndMailAboutLeaver } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
@@ -58,7 +58,9 @@ function fightGuards(siege, attackingMarches, guardingMarches) {
   ];
   const shrine = structuredClone(siege.record());
   const { isWon, harm, fallen } = decideFightAndHurtAttackers(marchControl, attackingMarches, ours, theirs);
-  const [attackers, guards] = [attackingMarches, guardingMarches].map(side => ownersOf(marchControl, side));
+  const [attackers, guards] = [attackingMarches, guardingMarches].map(side =>
+    ownerOfEach(marchControl, side),
+  );
   // Neighbours do no harm to the troops of inactive players, though these help to defend.
   const isSparedAsInactive = guard =>
     attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isOnlineAndActive(guard);
@@ -95,7 +97,7 @@ function stormSite(siege, march) {
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
-  if (!siege.sideIdOf(person)) return refundAndReportAllianceLeft(marchControl, march, person);
+  if (!siege.sideIdOf(person)) return refundAndMailAboutLeaver(marchControl, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
   removeShields(marchControl, party);
@@ -104,7 +106,7 @@ function stormSite(siege, march) {
   if (!fightGuards(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);
   if (stationedMarches(siege).length) return stormSite(siege, march); // the reserve takes over
-  for (const one of ownersOf(marchControl, party)) one.countAction?.('siege', 1);
+  for (const one of ownerOfEach(marchControl, party)) one.countAction?.('siege', 1);
   siege.setHolder(siege.sideIdOf(person), party);
   return siege.stationTroops(march);
 }

@@ -40,8 +40,8 @@ const { strengthOf, travelTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
 const {
   refundAndReportFailure,
-  refundAndReportReturn,
-  refundAndReportAllianceLeft,
+  refundAndMailReason,
+  refundAndMailAboutLeaver,
 } = require('../march/failed_marches');
 const { stageActions } = require('../march/march_control');
 const { personRecord } = require('../social/mail_parts');
@@ -292,7 +292,7 @@ class Siege extends Persistent {
     );
     if (this.isHeldBy(person)) return this.stationTroops(march);
     if (!this.sideIdOf(person)) {
-      refundAndReportAllianceLeft(marchControl, march, person);
+      refundAndMailAboutLeaver(marchControl, march, person);
       return marchControl.returnHome(march);
     }
     if (this.isOpen) {
@@ -318,10 +318,10 @@ class Siege extends Persistent {
     const { person, members = [], rally } = order;
     const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
-      refundAndReportReturn(marchControl, march, 'march_home_left');
+      refundAndMailReason(marchControl, march, 'march_home_left');
       return marchControl.returnHome(march);
     }
-    if (rally) marchControl.leaveRally(rally, march);
+    if (rally) marchControl.removeFromRally(rally, march);
     for (const one of members) marchControl.orderOf(one).rally = undefined;
     Object.assign(order, {
       target: site,
@@ -350,7 +350,7 @@ class Siege extends Persistent {
     // The report includes the reserve, which an attacker has to fight, too.
     const all = this.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
     const lead = held.length ? marchControl.orderOf(held[0]).person : this.holdingLeader();
-    battleReports.mailSiteScoutReports(person, {
+    battleReports.mailSiteScoutReportAndNotice(person, {
       shrine: this.record(),
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,

@@ -11,7 +11,7 @@ const STONES = { 0: ItemCode.target_teleport, 4: ItemCode.alliance_teleport };
 const WIDE = 600; // cells, for the random teleport
 
 // Takes the item or uses the skill for a teleport, or refuses if it isn't possible.
-function payForTeleport(kingdom, type, [, x, y]) {
+function spendTeleportItemOrSkill(kingdom, type, [, x, y]) {
   const { game } = kingdom;
   if (type in STONES) {
     if (type === 0 && kingdom.boosted([AbilityCode.ban_teleport], 0) > 0)
@@ -58,7 +58,7 @@ module.exports = {
     const own = `fo-${kingdom._id}`;
     if (!land.isFree(loc[1], loc[2], FoCode.kingdom, own)) throw refuse('cant_move');
     if (kingdom.marches().length) throw refuse('teleport_in_march');
-    payForTeleport(kingdom, type, loc);
+    spendTeleportItemOrSkill(kingdom, type, loc);
     kingdom.loc = loc;
     const fo = land.upsert(land.castleRecord(kingdom), { teleport: true });
     kingdom.refreshStats(); // bonuses depend on the place

@@ -12,7 +12,7 @@ const { refuse } = require('../services/refuse');
 const FOUND = 8; // results for each level of the search
 
 // The strength of the largest march that the player could send against a monster
-function largestMarchStrength(kingdom) {
+function maxAttackStrength(kingdom) {
   const troops = kingdom.troopList();
   return (
     strengthOf(kingdom, troops) * Math.min(1, maxMarchSize(kingdom, true) / Math.max(1, countTroops(troops)))
@@ -31,14 +31,14 @@ function generateMapAround(land, distanceFromHome, radius, mostZones) {
     .filter(({ far }) => far <= radius)
     .sort((a, b) => a.far - b.far)
     .slice(0, mostZones)
-    .forEach(({ zone }) => land.loadZoneObjects(zone));
+    .forEach(({ zone }) => land.spawnOnceAndListObjects(zone));
 }
 
 // The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the
 // weakest of the others. Longer searches return more.
 function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
-  const strength = largestMarchStrength(kingdom);
+  const strength = maxAttackStrength(kingdom);
   const distanceFromHome = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
   generateMapAround(land, distanceFromHome, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
@@ -57,7 +57,7 @@ taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
 });
 
 module.exports = {
-  largestMarchStrength,
+  maxAttackStrength,
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;

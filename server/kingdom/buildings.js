@@ -1,6 +1,6 @@
 'use strict';
 // Constructing, upgrading and demolishing buildings.
-const { findRow, costsOf, resourceOf } = require('../state/tables');
+const { findRow, costsOf, resourceProducedBy } = require('../state/tables');
 const { AbilityCode, TaskCode, BuildingState } = require('../content/codes');
 const { harvestableAmount } = require('./harvest');
 const { refuse } = require('../services/refuse');
@@ -83,7 +83,7 @@ module.exports = {
       kingdom.buildings.filter(other => other.code === b.code).length === 1
     )
       throw refuse('building_is_busy');
-    if (b.param?.prod) kingdom.give(resourceOf(b), harvestableAmount(kingdom, b));
+    if (b.param?.prod) kingdom.give(resourceProducedBy(b), harvestableAmount(kingdom, b));
     kingdom.buildings = kingdom.buildings.filter(other => other !== b);
     kingdom.refreshStats();
     return { position: b.position };

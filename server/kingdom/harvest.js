@@ -1,7 +1,7 @@
 'use strict';
 // Production and harvest of the city's fields.
 const { on } = require('../state/events');
-const { abilitiesOf, findRow, resourceOf } = require('../state/tables');
+const { abilitiesOf, findRow, resourceProducedBy } = require('../state/tables');
 const { ResourceCode, AbilityCode, AbilityType } = require('../content/codes');
 const { effects } = require('../profile/skills');
 const { refuse } = require('../services/refuse');
@@ -9,8 +9,8 @@ const { refuse } = require('../services/refuse');
 const GOODS = 4; // food, wood, stone and gold, whose codes follow in this order
 
 // Updates a field's production per hour (`prod`) and its capacity (`cap`).
-function updateProductionRate(kingdom, b) {
-  const kind = resourceOf(b) - ResourceCode.food;
+function setProductionAndCapacity(kingdom, b) {
+  const kind = resourceProducedBy(b) - ResourceCode.food;
   if (kind < 0 || kind >= GOODS || !b.level) return;
   const row = findRow('building', b.code, b.level);
   const baseValue = ability => abilitiesOf(row).find(([code]) => code === ability)?.[2] || 0;
@@ -41,7 +41,7 @@ function storeHarvestableAmounts(kingdom) {
 function updateAllProductionRates(kingdom) {
   for (const b of kingdom.buildings) {
     const before = b.param?.prod;
-    updateProductionRate(kingdom, b);
+    setProductionAndCapacity(kingdom, b);
     if (before && b.param.prod !== before) kingdom.push('/building/update', b, 3);
   }
 }
@@ -58,10 +58,10 @@ function harvestAllFields(kingdom, extraHours) {
   for (const b of fields) {
     const amount = harvestableAmount(kingdom, b) + b.param.prod * extraHours;
     Object.assign(b, { harvested: 0, lastHarvested: kingdom.game.isoNow() });
-    kingdom.give(resourceOf(b), amount);
+    kingdom.give(resourceProducedBy(b), amount);
     kingdom.push('/building/update', b, 3);
     kingdom.countAction('harvest', 1);
-    kingdom.countAction(`harvest${resourceOf(b)}`, amount);
+    kingdom.countAction(`harvest${resourceProducedBy(b)}`, amount);
   }
 }
 effects.set(AbilityCode.instant_harvest, harvestAllFields);
@@ -75,7 +75,7 @@ module.exports = {
     const harvested = harvestableAmount(kingdom, b);
     const lastHarvested = game.isoNow();
     Object.assign(b, { harvested: 0, lastHarvested });
-    kingdom.resources[resourceOf(b) - ResourceCode.food] += harvested;
+    kingdom.resources[resourceProducedBy(b) - ResourceCode.food] += harvested;
     return { harvested: [{ position: b.position, harvested, lastHarvested }], resources: kingdom.resources };
   },
 };

@@ -1,6 +1,6 @@
 'use strict';
 // The hospital, where wounded troops heal in batches until the player calls them back.
-const { payHourglassesForSeconds } = require('./hourglass');
+const { takeHourglassesAndGetSeconds } = require('./hourglass');
 const { findRow, priceOfPacks } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
@@ -11,7 +11,7 @@ const [SAVED, SAVED_AT_HOME] = [0.8, 0.98]; // part of the fallen who are wounde
 
 // Moves the batches whose time is up from `wounded` to `cured`. Returns the building, the remaining batches with their
 // times, and the seconds until all are cured.
-function hospitalState(kingdom, game) {
+function advanceHealingAndGetState(kingdom, game) {
   const b = kingdom.buildings.find(b => b.code === BuildingCode.hospital);
   const speed = kingdom.boosted([AbilityCode.healing_time_reduced], 1) || 1;
   const batchesWithHealTimes = () =>
@@ -22,29 +22,29 @@ function hospitalState(kingdom, game) {
         time: (findRow('troop', code).heal_time * amount) / speed / game.fast,
       })),
     );
-  const length = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
+  const healingMilliseconds = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
   let begin = Date.parse(b.lastHarvested);
-  while (b.param.wounded.length && begin + length(batchesWithHealTimes()[0]) <= game.now()) {
-    begin += length(batchesWithHealTimes()[0]);
+  while (b.param.wounded.length && begin + healingMilliseconds(batchesWithHealTimes()[0]) <= game.now()) {
+    begin += healingMilliseconds(batchesWithHealTimes()[0]);
     b.param.cured.push(b.param.wounded.shift());
   }
   b.lastHarvested = new Date(begin).toISOString();
   let start = begin;
   const wounded = batchesWithHealTimes().map(batch => {
     const startTime = new Date(start).toISOString();
-    start += length(batch);
+    start += healingMilliseconds(batch);
     return batch.map(entry => ({ ...entry, startTime }));
   });
   return { b, wounded, left: Math.max(0, (start - game.now()) / 1000) };
 }
 
-const hasWounded = kingdom => hospitalState(kingdom, kingdom.game).wounded.length > 0;
+const hasWounded = kingdom => advanceHealingAndGetState(kingdom, kingdom.game).wounded.length > 0;
 
 // Removes fallen troops from the kingdom. Most are wounded and go to the hospital; the others die. At home the
 // hospital always has room, but after fights elsewhere those for whom it has none die, too. Returns the wounded and
 // dead of each kind.
 function hospitalizeCasualties(kingdom, hurt, isHome) {
-  const { b } = hospitalState(kingdom, kingdom.game);
+  const { b } = advanceHealingAndGetState(kingdom, kingdom.game);
   const share = Math.min(
     1,
     (isHome ? SAVED_AT_HOME + kingdom.boosted([AbilityCode.kingdom_first_aid_bonus], 0) : SAVED) +
@@ -72,7 +72,7 @@ function hospitalizeCasualties(kingdom, hurt, isHome) {
 }
 
 // Keeps the progress of the current batch when the healing speed changes.
-function healingTimeAdjuster(kingdom) {
+function healingRescalerForBoostChange(kingdom) {
   const before = kingdom.boosted([AbilityCode.healing_time_reduced], 1);
   return () => {
     const slower = before / kingdom.boosted([AbilityCode.healing_time_reduced], 1);
@@ -88,7 +88,7 @@ on({
   initBuilding(b) {
     if (b.code === BuildingCode.hospital) b.param = { wounded: [], cured: [] };
   },
-  boostsWillChange: healingTimeAdjuster,
+  boostsWillChange: healingRescalerForBoostChange,
 });
 
 // An hour costs less than 59 minutes, so the price may rise while time passes. If the client showed a price of the last
@@ -105,10 +105,12 @@ module.exports = {
   hospitalizeCasualties,
   hasWounded,
 
-  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({ wounded: hospitalState(kingdom, game).wounded }),
+  '/kingdom/hospital/wounded': ({ kingdom, game }) => ({
+    wounded: advanceHealingAndGetState(kingdom, game).wounded,
+  }),
 
   '/kingdom/hospital/recover'({ kingdom, game }) {
-    const { b } = hospitalState(kingdom, game);
+    const { b } = advanceHealingAndGetState(kingdom, game);
     if (!b.param.cured.length) throw refuse('no_cured_troops');
     for (const { code, amount } of b.param.cured.flat()) kingdom.changeTroopCount(code, amount);
     kingdom.countAction('heal', countTroops(b.param.cured.flat()));
@@ -118,7 +120,7 @@ module.exports = {
   },
 
   '/kingdom/heal/instant'({ kingdom, game }) {
-    const { b, left } = hospitalState(kingdom, game);
+    const { b, left } = advanceHealingAndGetState(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     kingdom.spend(instantHealPrice(left, game));
     b.param.cured.push(...b.param.wounded.splice(0));
@@ -127,13 +129,13 @@ module.exports = {
   },
 
   '/kingdom/heal/speedup'({ kingdom, ask, game }) {
-    const { b } = hospitalState(kingdom, game);
+    const { b } = advanceHealingAndGetState(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
     b.lastHarvested = new Date(
       Date.parse(b.lastHarvested) -
-        (payHourglassesForSeconds(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
+        (takeHourglassesAndGetSeconds(kingdom, ask, AbilityCode.task_healing_speedup) * 1000) / game.fast,
     ).toISOString();
-    const { wounded } = hospitalState(kingdom, game);
+    const { wounded } = advanceHealingAndGetState(kingdom, game);
     if (!wounded.length) b.lastHarvested = game.isoNow();
     return { wounded, healStartTime: b.lastHarvested, updateBuilding: b };
   },

@@ -6,7 +6,7 @@ const { AbilityCode } = require('../content/codes');
 
 // Takes hourglasses from the bag, or buys them. `specialAbility`: the ability of those that fit only this kind of task.
 // Returns the seconds that they save.
-function payHourglassesForSeconds(kingdom, { code, amount, isBuy }, specialAbility) {
+function takeHourglassesAndGetSeconds(kingdom, { code, amount, isBuy }, specialAbility) {
   const row = findRow('item', code);
   const [, , each] =
     (row &&
@@ -28,4 +28,4 @@ function payHourglassesForSeconds(kingdom, { code, amount, isBuy }, specialAbili
   return each * amount;
 }
 
-module.exports = { payHourglassesForSeconds };
+module.exports = { takeHourglassesAndGetSeconds };

@@ -1,6 +1,6 @@
 'use strict';
 // Running tasks of the city, such as construction, training and research: cancel, speed up, claim.
-const { payHourglassesForSeconds } = require('./hourglass');
+const { takeHourglassesAndGetSeconds } = require('./hourglass');
 const {
   ResourceCode,
   AbilityCode,
@@ -67,7 +67,7 @@ module.exports = {
       [TaskCode.train]: AbilityCode.task_training_speedup,
       [TaskCode.research]: AbilityCode.task_research_speedup,
     };
-    const seconds = payHourglassesForSeconds(kingdom, ask, abilities[task.code]);
+    const seconds = takeHourglassesAndGetSeconds(kingdom, ask, abilities[task.code]);
     task.expectedEnded = new Date(
       Date.parse(task.expectedEnded) - (seconds * 1000) / game.fast,
     ).toISOString();

@@ -65,7 +65,7 @@ function pushWallAndCastle(kingdom) {
 registerTimers({ pushWallAndCastle });
 
 // Returns the durability before and after.
-function reduceWallDurability(kingdom, damage = wallState(kingdom, kingdom.game).maxDurability * BREACH) {
+function damageWallAndGetChange(kingdom, damage = wallState(kingdom, kingdom.game).maxDurability * BREACH) {
   const { durability } = wallState(kingdom, kingdom.game);
   kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
   return [durability, kingdom.wall.durability];
@@ -82,7 +82,7 @@ module.exports = {
   REPAIRED,
   BREACH,
   wallState,
-  reduceWallDurability,
+  damageWallAndGetChange,
   defenceBonus,
   setOnFire,
 

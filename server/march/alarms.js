@@ -20,13 +20,12 @@ function targetPersonIdOf({ marchControl }, march) {
 }
 // Leaves out marches that are heading for a former place of the castle.
 function incomingMarches({ _id, loc, land }) {
-  const willReachTarget = ({ targetKingdomId, toLoc }) => !targetKingdomId || String(toLoc) === String(loc);
   return [...land.marches.values()].filter(
     march =>
       targetPersonIdOf(land, march) === _id &&
       march.state === MarchState.march &&
       ALARM[march.marchType] &&
-      willReachTarget(march),
+      (!march.targetKingdomId || String(march.toLoc) === String(loc)),
   );
 }
 function pushAlarms(person) {
@@ -44,9 +43,9 @@ function pushAlarms(person) {
     beep: byAlarmKind(list => list.some(({ _id }) => !person.mutedAlarms.has(_id))),
   });
 }
-const pushAlarmsOfTarget = (land, march) => pushAlarms(land.world.person(targetPersonIdOf(land, march)));
+const pushAlarmsToTargetOwner = (land, march) => pushAlarms(land.world.person(targetPersonIdOf(land, march)));
 
-const rallyMemberRecords = (marchControl, rally) =>
+const recordsOfAllRallyMarches = (marchControl, rally) =>
   (rally.isRally ? marchControl.rallyMarches(rally) : [rally]).map(mo => ({
     kingdomId: mo.kingdomId,
     moId: mo._id,
@@ -68,7 +67,7 @@ function battleRecord(viewer, march) {
   } = marchControl.orderOf(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
   const allianceSummaryOf = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
-  const members = isRally ? rallyMemberRecords(marchControl, march) : [];
+  const members = isRally ? recordsOfAllRallyMarches(marchControl, march) : [];
   const leader = world.person(march.kingdomId); // none for monsters
   return {
     _id,
@@ -139,9 +138,9 @@ on({
 module.exports = {
   incomingMarches,
   pushAlarms,
-  pushAlarmsOfTarget,
+  pushAlarmsToTargetOwner,
   battleRecord,
-  rallyMemberRecords,
+  recordsOfAllRallyMarches,
 
   '/alarm/list'({ kingdom }) {
     forgetEndedAlarms(kingdom);

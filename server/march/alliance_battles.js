@@ -9,7 +9,7 @@ const { tables } = require('../state/tables');
 const { sendMonstersToCastle } = require('./monster_invasion');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { battleRecord, rallyMemberRecords } = require('./alarms');
+const { battleRecord, recordsOfAllRallyMarches } = require('./alarms');
 const { troopsAtHome, strengthOf } = require('./armies');
 const { defenceStrength } = require('./castles');
 const rallies = require('./rallies');
@@ -25,6 +25,12 @@ const MIN_RALLY_HEALTH = 50000; // neighbours prefer bosses with more, and leave
 
 const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occupied?.id);
 const isAllianceBuilding = ({ param }) => Boolean(param.building);
+
+// The candidate whose distance from `loc` is nearest to `preferredDistance`, or null without candidates
+function pickByDistance(candidates, loc, preferredDistance) {
+  const deviationOf = one => Math.abs(distance(loc, one.loc) - preferredDistance);
+  return candidates.reduce((a, b) => (a && deviationOf(a) <= deviationOf(b) ? a : b), null);
+}
 
 // Functions that choose leaders, victims and targets for battles of the player's alliance
 function battlePickersFor(kingdom) {
@@ -43,19 +49,17 @@ function battlePickersFor(kingdom) {
     world.alliances
       .get(allianceId)
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.hasActiveShield(one));
-  // The idle enemy whose distance is nearest to `preferredDistance`
-  const pickAttacker = (loc, preferredDistance = FAR) => {
-    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - preferredDistance);
-    return [...world.neighbours.values()]
-      .filter(one => free(one) && one.allianceId && one.allianceId !== allianceId)
-      .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
-  };
-  const pickTarget = (loc, fits, preferredDistance = FAR) => {
-    const distanceDeviation = ({ loc: there }) => Math.abs(distance(loc, there) - preferredDistance);
-    return [...land.objects.values()]
-      .filter(fits)
-      .reduce((a, b) => (a && distanceDeviation(a) <= distanceDeviation(b) ? a : b), null);
-  };
+  // An idle enemy
+  const pickAttacker = (loc, preferredDistance = FAR) =>
+    pickByDistance(
+      [...world.neighbours.values()].filter(
+        one => free(one) && one.allianceId && one.allianceId !== allianceId,
+      ),
+      loc,
+      preferredDistance,
+    );
+  const pickTarget = (loc, fits, preferredDistance = FAR) =>
+    pickByDistance([...land.objects.values()].filter(fits), loc, preferredDistance);
   // A target that this leader's troops can beat alone. `guardStrength(fo)` returns the strength that defends it.
   const pickBeatableTarget = (leader, fits, guardStrength, preferredDistance) => {
     const force = strengthOf(leader, troopShare(leader, TROOP_SHARE));
@@ -168,10 +172,11 @@ function startEnemyRallyAgainstBuilding(
   { pickAttacker, pickTarget, isOurs, silent },
   kingdom,
 ) {
-  const burnedLately = ({ param }) => Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
+  const buildingBurnedLately = ({ param }) =>
+    Date.parse(param.building.lastFireUpdated) > kingdom.game.now() - DAY;
   const site =
     alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
-    pickTarget(kingdom.loc, fo => isAllianceBuilding(fo) && isOurs(fo) && !burnedLately(fo));
+    pickTarget(kingdom.loc, fo => isAllianceBuilding(fo) && isOurs(fo) && !buildingBurnedLately(fo));
   const leader = site && pickAttacker(site.loc);
   return leader && startNeighbourRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
@@ -235,8 +240,8 @@ const isBattle = ({ isRally, marchType }) =>
 
 function battlesOf({ _id, allianceId }, land) {
   const { marches, marchControl, world } = land;
-  const isSelfOrMember = id =>
-    id === _id || (Boolean(allianceId) && world.person(id)?.allianceId === allianceId);
+  const isOneOfUs = personId =>
+    personId === _id || (Boolean(allianceId) && world.person(personId)?.allianceId === allianceId);
   const targetsOurAlliance = march =>
     Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
@@ -248,8 +253,8 @@ function battlesOf({ _id, allianceId }, land) {
     march =>
       isBattle(march) &&
       isOngoing(land, march) &&
-      (isSelfOrMember(march.kingdomId) ||
-        ((isSelfOrMember(march.targetKingdomId) || targetsOurAlliance(march)) && willReachTarget(march))),
+      (isOneOfUs(march.kingdomId) ||
+        ((isOneOfUs(march.targetKingdomId) || targetsOurAlliance(march)) && willReachTarget(march))),
   );
 }
 
@@ -279,6 +284,7 @@ function refillAroundCastles(land) {
       land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
+const updateBattleDotsAfterMove = (castle, land) => updateBattleDots(land);
 
 on({
   gameOpened: startBattlesAndUpdateDots,
@@ -286,7 +292,7 @@ on({
   mapLoaded: refillAroundCastles,
   allianceJoined: startBattlesAndUpdateDots,
   marchesChanged: updateBattleDots,
-  castleMoved: (castle, land) => updateBattleDots(land),
+  castleMoved: updateBattleDotsAfterMove,
 });
 
 module.exports = {
@@ -300,7 +306,7 @@ module.exports = {
     const march = marchControl.findMarch(ask.rallyMoId);
     if (!march || !marchControl.orderOf(march)) throw refuse('cant_find');
     return {
-      battle: { ...battleRecord(kingdom, march), rallyTroops: rallyMemberRecords(marchControl, march) },
+      battle: { ...battleRecord(kingdom, march), rallyTroops: recordsOfAllRallyMarches(marchControl, march) },
     };
   },
 };

@@ -9,7 +9,7 @@ const { startGathering, takeCharm } = require('./gathering');
 const { refundAndReportFailure } = require('./failed_marches');
 const { stageActions } = require('./march_control');
 const { arriveAtRally } = require('./rallies');
-const { reportScouting } = require('./scouting');
+const { reportScoutingToBothSides } = require('./scouting');
 
 const FIGHT = 6; // seconds
 const DRAGON_XP = 60; // for a march, and for each level of a monster
@@ -26,7 +26,7 @@ function giveDragonsXp(marchControl, march) {
 }
 
 // Neighbours don't attack players who are offline.
-function isSparedOffline({ game, orders }, march) {
+function isNeighbourAttackingOfflinePlayer({ game, orders }, march) {
   const victim = game.kingdoms.get(march.targetKingdomId);
   return orders.get(march).person.isNeighbour && victim && !game.isConnected(victim);
 }
@@ -50,9 +50,10 @@ stageActions.arrive = (marchControl, march) => {
   // The shield may have been raised since the march started
   const fights =
     stands && [MarchType.attack_monster, MarchType.battle].includes(marchType) && !target.occupied?.shield;
-  if (scouts) reportScouting(marchControl, person, target);
+  if (scouts) reportScoutingToBothSides(marchControl, person, target);
   else if (!fights) refundAndReportFailure(marchControl, march);
-  if (!fights || isSparedOffline(marchControl, march)) return marchControl.returnHome(march);
+  if (!fights || isNeighbourAttackingOfflinePlayer(marchControl, march))
+    return marchControl.returnHome(march);
   game.schedule(game.now() + (FIGHT * 1000) / game.fast, 'attackTarget', marchControl, march);
   return marchControl.returnHome(march, FIGHT);
 };

@@ -3,7 +3,7 @@
 const { troopsAtHome } = require('./armies');
 const { setOnFire, weakenNeighbourArmy } = require('./castles');
 const fights = require('./fights');
-const { reduceWallDurability } = require('./walls');
+const { damageWallAndGetChange } = require('./walls');
 const battleReports = require('./battle_reports');
 const { personRecord } = require('../social/mail_parts');
 const { removeAndBanShield } = require('./peace_shield');
@@ -16,7 +16,7 @@ const { AbilityCode } = require('../content/codes');
 const CURSE = 3; // kind of skill
 
 // Hits `number` troops, in proportion to their kinds. Returns a fighter record for the report.
-function strikeTroops(lord, victim, number) {
+function strikeTroopsAndGetLosses(lord, victim, number) {
   const { world } = lord.land;
   const home = troopsAtHome(victim);
   const struck = fights.casualties(home, Math.min(1, number / Math.max(1, countTroops(home))));
@@ -35,8 +35,8 @@ function useAttackSkill(kingdom, value, row, targetId) {
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (land.hasActiveShield(victim)) throw refuse('in_shield');
   removeAndBanShield(kingdom);
-  const struck = row.ability_1 === AbilityCode.thunder && strikeTroops(kingdom, victim, value);
-  const wall = !struck && reduceWallDurability(kingdom.game, victim, value);
+  const struck = row.ability_1 === AbilityCode.thunder && strikeTroopsAndGetLosses(kingdom, victim, value);
+  const wall = !struck && damageWallAndGetChange(kingdom.game, victim, value);
   if (!struck) setOnFire(marchControl, victim);
   battleReports.mailSkillReports([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
 }

@@ -11,7 +11,7 @@ const {
   countKills,
   fighterRecord,
   removeFallenOfMarch,
-  ownersOf,
+  ownerOfEach,
   removeShields,
   countAndReportBattle,
   casualtyRate,
@@ -19,7 +19,7 @@ const {
   recallOfflineGuards,
 } = require('./fights');
 const { finishGathering } = require('./gathering');
-const { huntMonster } = require('./hunts');
+const { huntMonsterAndReport } = require('./hunts');
 const { refundAndReportFailure } = require('./failed_marches');
 const { isTargetFriendly } = require('./targets');
 
@@ -48,7 +48,7 @@ function attackAndRobGatherer(marchControl, party, gatherer, force) {
       fo,
     },
   }));
-  countKills(ownersOf(marchControl, party), beaten, ownersOf(marchControl, [gatherer]), fallen);
+  countKills(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, [gatherer]), fallen);
 }
 
 // Divides a gatherer's load among the attackers by their capacities.
@@ -66,14 +66,14 @@ function endGatheringAndShareLoad(marchControl, gatherer, party) {
 }
 
 // If the guards of a building lose, they return home and the building burns.
-function fightGuardsAndDamageBuilding(marchControl, party, site, force) {
+function fightGuardsAndBurnBuilding(marchControl, party, site, force) {
   const { world } = marchControl.land;
-  const guardMarches = () =>
+  const marchesGuardingSite = () =>
     marchControl.guardsHereAndOnTheWay(site).filter(({ state }) => state === MarchState.working);
   const { person: attacker } = marchControl.orderOf(party[0]);
-  if (attacker.isNeighbour) recallOfflineGuards(marchControl, guardMarches(), attacker);
+  if (attacker.isNeighbour) recallOfflineGuards(marchControl, marchesGuardingSite(), attacker);
   sendNeighboursToEmptyGarrison(marchControl.land, site);
-  const held = guardMarches();
+  const held = marchesGuardingSite();
   const theirs = held.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
   const won = force > theirs;
@@ -85,7 +85,7 @@ function fightGuardsAndDamageBuilding(marchControl, party, site, force) {
     (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(force, theirs)),
     0,
   );
-  countKills(ownersOf(marchControl, party), beaten, ownersOf(marchControl, held), fallen);
+  countKills(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, held), fallen);
   const { code, loc } = site;
   countAndReportBattle(
     {
@@ -120,9 +120,9 @@ function resolveAttack(marchControl, march) {
   const isThere = isMonster(target) || target.param.building || gatherer || victim;
   if (!isThere || !marchControl.targetExists(march) || isTargetFriendly(marchControl, march))
     return refundAndReportFailure(marchControl, march);
-  if (isMonster(target)) return huntMonster(marchControl, party, target, force);
+  if (isMonster(target)) return huntMonsterAndReport(marchControl, party, target, force);
   removeShields(marchControl, party);
-  if (target.param.building) return fightGuardsAndDamageBuilding(marchControl, party, target, force);
+  if (target.param.building) return fightGuardsAndBurnBuilding(marchControl, party, target, force);
   return gatherer
     ? attackAndRobGatherer(marchControl, party, gatherer, force)
     : attackCastle(marchControl, party, victim, force);

@@ -90,13 +90,15 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
 // what was refunded: action points, and items that were used to speed up.
 function mailFailure(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
-  const localizedText = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
+  const translateForPerson = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
-    localizedText(reason, name || localizedText(`fo_${code}`)),
-    ...(points ? [localizedText('march_points_back', points)] : []),
-    ...(speed.length ? [localizedText('march_speed_back')] : []),
+    translateForPerson(reason, name || translateForPerson(`fo_${code}`)),
+    ...(points ? [translateForPerson('march_points_back', points)] : []),
+    ...(speed.length ? [translateForPerson('march_speed_back')] : []),
   ];
-  person.sendMail(MailType.system, { subject: localizedText(title) }, [], { content: lines.join('\n\n') });
+  person.sendMail(MailType.system, { subject: translateForPerson(title) }, [], {
+    content: lines.join('\n\n'),
+  });
 }
 const mailTooLate = (person, target, [reason, lord], refund) =>
   mailFailure(person, target, 'march_too_late_title', reason, lord, refund);
@@ -164,7 +166,7 @@ function mailScoutedNotice(victim, { enemy, kingdom, place: { code, level, loc, 
 }
 
 // Scouting a shrine or another site: mails a report to the scout's owner, and a notice to the leader of the defenders.
-function mailSiteScoutReports(
+function mailSiteScoutReportAndNotice(
   scout,
   { shrine, building, isBF, lead, self, kingdom, troops, dragos, guardians },
 ) {
@@ -211,7 +213,7 @@ module.exports = {
   mailBattleReports,
   mailScoutReport,
   mailScoutedNotice,
-  mailSiteScoutReports,
+  mailSiteScoutReportAndNotice,
   dragonSection,
   lootSections,
 };

@@ -10,13 +10,13 @@ const { personRecord } = require('../social/mail_parts');
 const { on } = require('../state/events');
 const { RESOURCES, countTroops, powerOf } = require('../state/map_codes');
 const { troopsAtHome, carryCapacity, strengthOf } = require('./armies');
-const { reduceWallDurability, defenceBonus } = require('./walls');
+const { damageWallAndGetChange, defenceBonus } = require('./walls');
 const {
   casualties,
   countKills,
   fighterRecord,
   removeFallenOfMarch,
-  ownersOf,
+  ownerOfEach,
   hospitalizeFallen,
   countAndReportBattle,
   decideFightAndHurtAttackers,
@@ -57,7 +57,7 @@ function attackCastle(marchControl, party, victim, force) {
   );
   const struck = casualties(home, harm);
   const wounds = hospitalizeFallen(victim, struck);
-  const isPlayers = ownersOf(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
+  const isPlayers = ownerOfEach(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
   if (victim.isNeighbour && isPlayers) weakenNeighbourArmy(marchControl.land.world, victim, struck);
   const beaten = friends.reduce(
     (sum, one) => sum + removeFallenOfMarch(marchControl, one, harm),
@@ -71,7 +71,7 @@ function attackCastle(marchControl, party, victim, force) {
     spoils.push(...taken);
     return fighterRecord(marchControl, march, taken);
   });
-  const wall = reduceWallDurability(marchControl.game, victim, isWon ? undefined : 0);
+  const wall = damageWallAndGetChange(marchControl.game, victim, isWon ? undefined : 0);
   const sides = [
     attackers,
     [
@@ -92,7 +92,12 @@ function attackCastle(marchControl, party, victim, force) {
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
-  countKills(ownersOf(marchControl, party), beaten, [victim, ...ownersOf(marchControl, friends)], fallen);
+  countKills(
+    ownerOfEach(marchControl, party),
+    beaten,
+    [victim, ...ownerOfEach(marchControl, friends)],
+    fallen,
+  );
 }
 
 // A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
@@ -107,7 +112,7 @@ function weakenNeighbourArmy(world, victim, fallen) {
 }
 
 // The resources of a castle. Those of a neighbour are refilled each day.
-function resourcesOf({ game }, person) {
+function storedResourcesOf({ game }, person) {
   if (!person.isNeighbour) return person.resources;
   const day = game.dayNumber();
   if (person.stocked !== day)
@@ -117,7 +122,7 @@ function resourcesOf({ game }, person) {
 
 // Takes a tenth of the unprotected resources, up to the capacity of the troops.
 function takeLoot(marchControl, victim, room) {
-  const goods = resourcesOf(marchControl, victim);
+  const goods = storedResourcesOf(marchControl, victim);
   return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
@@ -158,13 +163,14 @@ function scheduleMissingFireEnds({ world, marchControl }) {
   for (const one of world.neighbours.values())
     if (one.fireType && !one.burnsUntil) setOnFire(marchControl, one);
 }
-on({ landReady: ({ land }) => scheduleMissingFireEnds(land), mapLoaded: scheduleMissingFireEnds });
+const scheduleFireEndsInNewWorld = ({ land }) => scheduleMissingFireEnds(land);
+on({ landReady: scheduleFireEndsInNewWorld, mapLoaded: scheduleMissingFireEnds });
 
 module.exports = {
   supportingMarches,
   defenceStrength,
   attackCastle,
   weakenNeighbourArmy,
-  resourcesOf,
+  storedResourcesOf,
   setOnFire,
 };

@@ -46,33 +46,33 @@ function refundAndReportFailure(marchControl, march) {
 }
 
 // Refunds and mails the owner of troops that somebody else has sent home.
-function refundAndReportReturn(marchControl, march, reason, { name } = {}) {
+function refundAndMailReason(marchControl, march, reason, { name } = {}) {
   const order = marchControl.orderOf(march);
   battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
 }
 function refundAndMailRallyMembers(marchControl, cancelledRally) {
   const { person } = marchControl.orderOf(cancelledRally);
   for (const one of marchControl.rallyMarches(cancelledRally).slice(1))
-    refundAndReportReturn(marchControl, one, 'march_home_cancelled', person);
+    refundAndMailReason(marchControl, one, 'march_home_cancelled', person);
 }
 // Tells all members of a march that it ends because `leaver` has left the alliance.
-function refundAndReportAllianceLeft(marchControl, march, leaver) {
+function refundAndMailAboutLeaver(marchControl, march, leaver) {
   for (const one of marchControl.rallyMarches(march))
     marchControl.orderOf(one).person === leaver
-      ? refundAndReportReturn(marchControl, one, 'march_home_left')
-      : refundAndReportReturn(marchControl, one, 'march_home_parted', leaver);
+      ? refundAndMailReason(marchControl, one, 'march_home_left')
+      : refundAndMailReason(marchControl, one, 'march_home_parted', leaver);
 }
 // Mails a player once that the war has ended before his marches did anything. Called before any march ends, since the
 // end of a rally's leader changes the states of its members.
 function refundAndReportWarEnd(marchControl, person) {
-  const isUnderWay = march => {
+  const hasNotActedYet = march => {
     const { state, marchType } = marchControl.orderOf(march).rally || march;
     const waits = state === MarchState.working && marchType === MarchType.battle; // for a site to open
     return [MarchState.march, MarchState.rally].includes(state) || waits;
   };
   const orders = marchControl
     .marchesOf(person)
-    .filter(isUnderWay)
+    .filter(hasNotActedYet)
     .map(march => marchControl.orderOf(march));
   if (!orders.length) return;
   const back = orders.map(refundAll);
@@ -86,8 +86,8 @@ module.exports = {
   refundPoints,
   refundAll,
   refundAndReportFailure,
-  refundAndReportReturn,
+  refundAndMailReason,
   refundAndMailRallyMembers,
-  refundAndReportAllianceLeft,
+  refundAndMailAboutLeaver,
   refundAndReportWarEnd,
 };

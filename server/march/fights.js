@@ -92,7 +92,7 @@ function decideFightAndHurtAttackers(marchControl, party, ours, theirs) {
   return { isWon: ours > theirs, harm, fallen };
 }
 
-const ownersOf = (marchControl, marches) => marches.map(one => marchControl.orderOf(one).person);
+const ownerOfEach = (marchControl, marches) => marches.map(one => marchControl.orderOf(one).person);
 
 // Each attacker counts all fallen defenders as kills; the defenders share the fallen attackers.
 function countKills(attackers, beaten, defenders, fallen) {
@@ -124,6 +124,6 @@ module.exports = {
   fighterRecord,
   decideFightAndHurtAttackers,
   countKills,
-  ownersOf,
+  ownerOfEach,
   countAndReportBattle,
 };

@@ -11,7 +11,7 @@ const { pushAlarms } = require('./alarms');
 const { boosted, carryCapacity } = require('./armies');
 const battleReports = require('./battle_reports');
 const { stageActions } = require('./march_control');
-const { respawn, scheduleNextCharm } = require('./renewal');
+const { removeAndRespawn, scheduleNextCharm } = require('./renewal');
 const { MINUTE } = require('../services/durations');
 
 const PLAIN_PIECE = 10601001; // gatherers sometimes find a treasure piece of this grade
@@ -104,7 +104,7 @@ function finishGathering(marchControl, march, rob = () => 0) {
   if (marchControl.land.object(field._id) === field) {
     const occupied = alliance ? marchControl.land.allianceOwnerRecord(alliance) : order.holder; // with the alliance's current flag
     if (left > 0) marchControl.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });
-    else respawn(marchControl.land, field);
+    else removeAndRespawn(marchControl.land, field);
   }
   pushAlarms(person);
   const found =
@@ -142,8 +142,8 @@ function takeCharm(marchControl, march) {
 stageActions.leaveField = (marchControl, march) => finishGathering(marchControl, march);
 
 registerTimers({
-  countGatheredForQuests(marchControl, march, turn) {
-    if (marchControl.orderOf(march)?.turn !== turn) return;
+  countGatheredForQuests(marchControl, march, stageNumber) {
+    if (marchControl.orderOf(march)?.turn !== stageNumber) return; // no longer gathering
     countNewlyGathered(marchControl, march);
     scheduleNextCount(marchControl, march);
   },

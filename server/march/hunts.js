@@ -8,7 +8,7 @@ const { tableRowOf, monsterParam } = require('../state/map_codes');
 const { numberedColumns } = require('../state/tables');
 const battleReports = require('./battle_reports');
 const { fighterRecord, decideFightAndHurtAttackers } = require('./fights');
-const { respawn } = require('./renewal');
+const { removeAndRespawn } = require('./renewal');
 
 // Counts the kill for quests, and gives the lord experience.
 function countMonsterKill(person, { code, level, xp = 0 }) {
@@ -17,7 +17,7 @@ function countMonsterKill(person, { code, level, xp = 0 }) {
   return addXpAndLevelRewards(person, xp);
 }
 
-function huntMonster(marchControl, party, beast, force) {
+function huntMonsterAndReport(marchControl, party, beast, force) {
   const row = tableRowOf(beast);
   const {
     code,
@@ -32,7 +32,7 @@ function huntMonster(marchControl, party, beast, force) {
     hurt: [{ code, wounded: 0, dead: wounds }],
     power: wounds, // a monster's strength is its health
   };
-  if (isWon) respawn(marchControl.land, beast);
+  if (isWon) removeAndRespawn(marchControl.land, beast);
   else
     marchControl.land.upsert({ ...beast, param: { ...beast.param, ...monsterParam(row, value - wounds) } });
   const player = party.map(march => marchControl.orders.get(march).person).find(one => !one.isNeighbour);
@@ -63,4 +63,4 @@ function huntMonster(marchControl, party, beast, force) {
   }));
 }
 
-module.exports = { huntMonster, countMonsterKill };
+module.exports = { huntMonsterAndReport, countMonsterKill };

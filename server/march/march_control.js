@@ -9,10 +9,10 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { markNeighbourSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
-const { pushAlarmsOfTarget } = require('./alarms');
+const { pushAlarmsToTargetOwner } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { refundAndReportReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
+const { refundAndMailReason, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -94,7 +94,7 @@ class MarchControl extends Persistent {
 
   // Starts a march. `done`: the part of the way that counts as covered; `work`: seconds at the target; `paid`: action
   // points and items that were spent, see failed_marches.js. All other options become members of the march.
-  sendMarch(person, { target, troops = [], done = 0, work, paid: alreadyPaid, ...more }) {
+  sendMarch(person, { target, troops = [], done = 0, work, paid: refundableCosts, ...more }) {
     const march = newMarch(this.land, person, target, { troops, ...more });
     const way = travelTime(
       this.ownerWithDragon(march, { person }),
@@ -103,7 +103,7 @@ class MarchControl extends Persistent {
       march.marchType,
       target,
     );
-    this.registerOrder(march, { person, target, way, work, paid: alreadyPaid });
+    this.registerOrder(march, { person, target, way, work, paid: refundableCosts });
     this.startStage(march, MarchState.march, way, 'arrive', done);
     return march;
   }
@@ -136,31 +136,36 @@ class MarchControl extends Persistent {
     stageActions[this.orders.get(march).nextAction](this, march);
   }
 
-  // Halves the remaining time of the way, but not that of a fight. `alreadyPaid`: the price, as [code, amount]
-  doubleSpeed(march, alreadyPaid) {
+  // Halves the remaining time of the way, but not that of a fight. `refundableCost`: the price, as [code, amount]
+  doubleSpeed(march, refundableCost) {
     const order = this.orders.get(march);
-    if (alreadyPaid && march.state === MarchState.march)
-      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), alreadyPaid] };
+    if (refundableCost && march.state === MarchState.march)
+      order.paid = { ...order.paid, speed: [...(order.paid?.speed || []), refundableCost] };
     const { attackTime: fight, time } = march;
     const setOff = Date.parse(march.startTime) + fight * 1000;
     const from = Math.max(this.game.now(), setOff);
-    const half = moment => from + (moment - from) / 2;
+    const halfwayFromNow = moment => from + (moment - from) / 2;
     Object.assign(march, {
       time: fight + Math.max(1, Math.round((time - fight) / 2)),
       useBoost: true,
-      startTime: new Date(half(setOff) - fight * 1000).toISOString(),
-      endTime: new Date(half(Date.parse(march.endTime))).toISOString(),
+      startTime: new Date(halfwayFromNow(setOff) - fight * 1000).toISOString(),
+      endTime: new Date(halfwayFromNow(Date.parse(march.endTime))).toISOString(),
     });
     this.scheduleStageEnd(march);
     this.pushMarch(march);
   }
 
-  // Stations troops at an ally's castle or at a site of the alliance.
-  stationTroops(march, seconds = STAY) {
+  // Stations troops at an ally's castle or at a site of the alliance. Players' troops stay until they are recalled.
+  stationTroops(march, secondsForNeighbours = STAY) {
     const order = this.orders.get(march);
     order.paid = undefined;
     order.host = this.land.world.person(march.targetKingdomId);
-    this.startStage(march, MarchState.working, seconds, order.person.isNeighbour ? 'goHome' : 'stay');
+    this.startStage(
+      march,
+      MarchState.working,
+      secondsForNeighbours,
+      order.person.isNeighbour ? 'goHome' : 'stay',
+    );
     if (order.host) order.host.supports = [...(order.host.supports || []), march];
   }
 
@@ -170,15 +175,15 @@ class MarchControl extends Persistent {
   // `reason` (the key of a text) and the person who caused it.
   recall(march, reason, who) {
     const order = this.orders.get(march);
-    if (reason) refundAndReportReturn(this, march, reason, who);
+    if (reason) refundAndMailReason(this, march, reason, who);
     if (march.state === MarchState.rally) return this.endMarch(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
-    if (rally) this.leaveRally(rally, march);
+    if (rally) this.removeFromRally(rally, march);
     refundPoints(order);
     if (march.state === MarchState.march) {
       this.startStage(march, MarchState.returning, order.way, 'end', Math.max(0, 1 - walked));
-      return rally ? undefined : this.pushRallyUpdate(march);
+      return rally ? undefined : this.notifyAllianceOfRallyChange(march);
     }
     return order.load ? this.endStage(march) : this.returnHome(march); // gatherers keep what they have gathered
   }
@@ -188,7 +193,7 @@ class MarchControl extends Persistent {
     const order = this.orders.get(march);
     const { way, host, rally } = order;
     if (host) host.supports = (host.supports || []).filter(other => other !== march);
-    if (rally) this.leaveRally(rally, march);
+    if (rally) this.removeFromRally(rally, march);
     if (!fight) refundPoints(order);
     march.attackTime = fight ? Math.max(1, Math.round(fight / this.game.fast)) : 0;
     this.startStage(march, MarchState.returning, fight + way, 'end');
@@ -199,7 +204,7 @@ class MarchControl extends Persistent {
     const order = this.orders.get(march);
     const { person, spoils, rally, members = [], coming = [] } = order;
     const isCancelled = march.state === MarchState.rally;
-    if (rally) this.leaveRally(rally, march);
+    if (rally) this.removeFromRally(rally, march);
     this.land.removeMarch(march);
     // The loot is added before the push that the troops are home.
     if (!person.isNeighbour) for (const [code, amount] of spoils) if (amount > 0) person.give(code, amount);
@@ -211,15 +216,15 @@ class MarchControl extends Persistent {
     if (person.isNeighbour) person.marching--;
     markNeighbourSeen(person, this.game.now());
     this.land.neighbourMarches.replaceEndedMarch(march, person);
-    if (isCancelled) this.pushRallyUpdate(march);
+    if (isCancelled) this.notifyAllianceOfRallyChange(march);
   }
 
-  leaveRally(rally, march) {
+  removeFromRally(rally, march) {
     const order = this.orders.get(rally) || {}; // none if the rally is over
     const leaves = rally.state === MarchState.rally && this.rallyMarches(rally).includes(march);
     for (const list of ['members', 'coming']) order[list] = order[list]?.filter(other => other !== march);
     this.orders.get(march).rally = undefined;
-    if (leaves) this.pushRallyUpdate(rally);
+    if (leaves) this.notifyAllianceOfRallyChange(rally);
   }
 
   // Brings all marches of a person home at once, with their loot: he leaves this map.
@@ -237,10 +242,10 @@ class MarchControl extends Persistent {
   pushMarch(march) {
     this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
-    pushAlarmsOfTarget(this.land, march);
+    pushAlarmsToTargetOwner(this.land, march);
   }
   // Updates the list of battles for members of the alliance who have it open.
-  pushRallyUpdate(march) {
+  notifyAllianceOfRallyChange(march) {
     for (const one of this.land.world.allianceOf(march)?.members || [])
       if (!one.isNeighbour) one.push('/alliance/rally/update', { rallyMoId: march._id });
   }
@@ -269,8 +274,8 @@ on({
 });
 
 registerTimers({
-  endMarchStage(marchControl, march, turn) {
-    if (marchControl.orderOf(march)?.turn === turn) marchControl.endStage(march);
+  endMarchStage(marchControl, march, stageNumber) {
+    if (marchControl.orderOf(march)?.turn === stageNumber) marchControl.endStage(march);
   },
 });
 

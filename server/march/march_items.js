@@ -4,7 +4,7 @@ const { MarchState, MarchType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
 // The march in one of these states that ends last
-function longestMarch(marches, ...states) {
+function marchEndingLast(marches, ...states) {
   const found = marches.filter(({ state }) => states.includes(state));
   return found.sort((a, b) => Date.parse(b.endTime) - Date.parse(a.endTime))[0];
 }
@@ -15,16 +15,16 @@ function bringLongestMarchHome(kingdom) {
   const alone = out.filter(({ isRally }) => !isRally);
   // Prefers troops that are returning anyway.
   const own =
-    longestMarch(out, MarchState.returning) ||
-    longestMarch(alone, MarchState.march) ||
-    longestMarch(alone, MarchState.working);
+    marchEndingLast(out, MarchState.returning) ||
+    marchEndingLast(alone, MarchState.march) ||
+    marchEndingLast(alone, MarchState.working);
   if (!own) throw refuse(out.length ? 'during_rally' : 'no_march');
   if (own.state !== MarchState.returning) marchControl.recall(own);
   marchControl.endMarch(own);
 }
 
 function speedUpLongestMarch(kingdom, _, { code }) {
-  const own = longestMarch(kingdom.marches(), MarchState.march, MarchState.returning);
+  const own = marchEndingLast(kingdom.marches(), MarchState.march, MarchState.returning);
   if (!own) throw refuse('no_march');
   kingdom.land.marchControl.doubleSpeed(own, [code, 1]);
 }

@@ -162,7 +162,7 @@ function invasionGainsThisWeek(person) {
 }
 
 // Mails each player the result of the invasion, his rank and his prize.
-function countAndMailInvasionResults(
+function mailInvasionResultsAndPrizes(
   world,
   { wave: last, maxWave },
   { allianceId, difficulty, points, lost },
@@ -209,7 +209,7 @@ function sendWaveOrEndInvasion(world, monsterFortress, invasion) {
   };
   if (wave === maxWave || !players.length) {
     if (invasion.last > game.now()) return scheduleNextWave(invasion.last);
-    countAndMailInvasionResults(world, monsterFortress.param, invasion);
+    mailInvasionResultsAndPrizes(world, monsterFortress.param, invasion);
     return land.upsert({ ...monsterFortress, param: { ...monsterFortress.param, status: 0, wave: 0 } });
   }
   const turn = (wave * MIN_TARGETS) % (friends.length || 1);
@@ -260,7 +260,7 @@ function startInvasion(world, monsterFortress, allianceId, difficulty) {
   });
 }
 
-const hasMostTroopsAtHome = kingdom =>
+const areMostTroopsAtHome = kingdom =>
   countTroops(kingdom.troopsAtHome()) > countTroops(kingdom.troopList()) / 2;
 
 // A neighbour who leads an alliance starts an invasion once a week while a player is online, with the highest
@@ -273,7 +273,7 @@ function startWeeklyInvasionIfDue(kingdom) {
   if (
     !world.leaderOf(allianceId).isNeighbour ||
     !canBeAttacked(kingdom, world) ||
-    !hasMostTroopsAtHome(kingdom)
+    !areMostTroopsAtHome(kingdom)
   )
     return;
   if (isInvaded(world, allianceId) || invasionGainsThisWeek(kingdom).prizes >= MOST_PRIZES) return;
@@ -283,10 +283,10 @@ function startWeeklyInvasionIfDue(kingdom) {
     MonsterInvadeDifficulty.normal,
     MonsterInvadeDifficulty.easy,
   ].find(one => strengthOfMonsters(monstersOfAllWaves(one)) < BEARABLE * force);
-  const distanceFromPlayer = fo => distance(loc, fo.loc);
+  const distanceFromKingdom = fo => distance(loc, fo.loc);
   const [monsterFortress] = [...land.objects.values()]
     .filter(fo => fo.code === FoCode.monster_fortress && !hasRunningInvasion(fo) && hasRested(game, fo))
-    .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b));
+    .sort((a, b) => distanceFromKingdom(a) - distanceFromKingdom(b));
   if (difficulty && monsterFortress) startInvasion(world, monsterFortress, allianceId, difficulty);
 }
 

@@ -112,11 +112,14 @@ class NeighbourMarches extends Persistent {
 
 registerClass(NeighbourMarches);
 
+const startNeighbourMarchesInWatchedZones = ({ neighbourMarches }) =>
+  neighbourMarches.startMarchesInWatchedZones();
+
 on({
   initLand(land) {
     land.neighbourMarches = new NeighbourMarches(land);
   },
-  machineWoke: ({ neighbourMarches }) => neighbourMarches.startMarchesInWatchedZones(),
+  machineWoke: startNeighbourMarchesInWatchedZones,
   zonesOpened: ({ neighbourMarches }, zones) => neighbourMarches.startMarches(zones),
   neighbourTargets: ({ neighbourMarches }) => [...neighbourMarches.errands.values()],
 });

@@ -34,11 +34,11 @@ function startRally(marchControl, leader, { target, minutes, message = '', most,
 // Up to three neighbours of the alliance join. A player gets the strongest, even if they have other marches.
 function sendNeighboursToRally(marchControl, rally) {
   const { person, most } = marchControl.orderOf(rally);
-  const comes = one =>
+  const canJoinRally = one =>
     person.isNeighbour ? marchControl.isIdleNeighbour(one) : marchControl.isUnshieldedNeighbourHere(one);
   const friends = marchControl.land.world
     .allianceOf(person)
-    .members.filter(one => one !== person && comes(one));
+    .members.filter(one => one !== person && canJoinRally(one));
   if (!person.isNeighbour) friends.sort((a, b) => b.level - a.level);
   const room = (most - marchControl.rallyTroopCount(rally)) / 4;
   for (const friend of friends.slice(0, 3)) {
@@ -54,7 +54,7 @@ function sendToRally(marchControl, person, rally, order) {
   marchControl.orderOf(march).rally = rally;
   leader.coming.push(march);
   marchControl.pushMarch(march);
-  marchControl.pushRallyUpdate(rally);
+  marchControl.notifyAllianceOfRallyChange(rally);
   return march;
 }
 

@@ -7,7 +7,7 @@ const { isField, isCharm, isAllianceResource, tableRowOf } = require('../state/m
 
 // A monster is replaced by one of the same level; otherwise only those that nobody can beat would be left in the end.
 // Fields of alliances, summoned objects and monsters reserved for quests (`reserveMonsters`) aren't replaced.
-function respawn(land, { _id, code, level, loc: [, x, y], param }) {
+function removeAndRespawn(land, { _id, code, level, loc: [, x, y], param }) {
   const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);
   if (isLast) return;
@@ -34,4 +34,4 @@ function correctCharmLevels(land) {
 
 on({ mapLoaded: correctCharmLevels });
 
-module.exports = { respawn, scheduleNextCharm };
+module.exports = { removeAndRespawn, scheduleNextCharm };

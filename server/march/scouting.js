@@ -7,9 +7,9 @@ const { isField } = require('../state/map_codes');
 const { MarchState } = require('../content/codes');
 const battleReports = require('./battle_reports');
 const { troopsAtHome } = require('./armies');
-const { supportingMarches, resourcesOf } = require('./castles');
+const { supportingMarches, storedResourcesOf } = require('./castles');
 
-function reportScouting(marchControl, person, place) {
+function reportScoutingToBothSides(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
   if (siege) return siege.mailScoutReport(person);
   const site = place.param.building; // of an alliance
@@ -37,7 +37,7 @@ function reportScouting(marchControl, person, place) {
         ...(isHome ? dragons.guardRecords(victim) : []),
         ...marches.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
       ],
-      stock: isHome && resourcesOf(marchControl, victim).map(Math.floor),
+      stock: isHome && storedResourcesOf(marchControl, victim).map(Math.floor),
     });
   }
   return victim.isNeighbour
@@ -45,4 +45,4 @@ function reportScouting(marchControl, person, place) {
     : battleReports.mailScoutedNotice(victim, { enemy: scout, kingdom, place, inField });
 }
 
-module.exports = { reportScouting };
+module.exports = { reportScoutingToBothSides };

@@ -43,10 +43,10 @@ function marchTypeFor(kingdom, fo) {
 }
 
 // The refusal's code for a march type that isn't possible at this target any more
-function codeForWrongMarchType(kingdom, fo, marchType) {
-  const gathers = marchType === MarchType.gather;
-  if (marchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
-  if (marchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
+function codeForWrongMarchType(kingdom, fo, wrongMarchType) {
+  const gathers = wrongMarchType === MarchType.gather;
+  if (wrongMarchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
+  if (wrongMarchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
   if (isAlly(kingdom, fo) && !gathers) return 'same_side';
   if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
   return 'cant_attack';

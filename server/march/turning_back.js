@@ -6,12 +6,12 @@ const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { pushAlarms } = require('./alarms');
 const { travelTime } = require('./armies');
 const battleReports = require('./battle_reports');
-const { refundAndReportFailure, refundAndReportAllianceLeft, refundAll } = require('./failed_marches');
+const { refundAndReportFailure, refundAndMailAboutLeaver, refundAll } = require('./failed_marches');
 const { ownerOf, isTargetFriendly } = require('./targets');
 const { distance } = require('../state/land');
 
 // Leaves out monsters, which have no order.
-const recallableMarches = marchControl =>
+const recallableMarchesOnMap = marchControl =>
   [...marchControl.land.marches.values()].filter(
     march => marchControl.orderOf(march) && march.state !== MarchState.returning,
   );
@@ -20,7 +20,7 @@ const recallableMarches = marchControl =>
 function moveSupportWithCastle(marchControl, castle) {
   const isStationedThere = march =>
     march.state === MarchState.working && marchControl.targetOf(march) === castle;
-  for (const march of recallableMarches(marchControl).filter(isStationedThere)) {
+  for (const march of recallableMarchesOnMap(marchControl).filter(isStationedThere)) {
     const order = marchControl.orders.get(march);
     const cells = distance(march.fromLoc, castle.loc);
     order.way = travelTime(marchControl.ownerWithDragon(march), march.troops, cells, march.marchType, castle);
@@ -30,37 +30,37 @@ function moveSupportWithCastle(marchControl, castle) {
 }
 
 // When somebody leaves an alliance, he and its members recall the troops with which they support each other.
-function recallAfterLeaving(person, { _id }, world) {
-  const land = world.castleLandIfLoaded(person);
+function recallMarchesBetween(leaver, { _id: allianceId }, world) {
+  const land = world.castleLandIfLoaded(leaver);
   if (!land) return;
   const { marchControl } = land;
-  const parts = (one, other) => one === person && other.allianceId === _id;
-  for (const march of recallableMarches(marchControl)) {
+  const isLeaverAndMember = (one, other) => one === leaver && other.allianceId === allianceId;
+  for (const march of recallableMarchesOnMap(marchControl)) {
     const { person: lord, target, rally } = marchControl.orderOf(march);
     const host = ownerOf(marchControl.land, target);
     const helps =
       [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
       rally?.state !== MarchState.returning;
     if (
-      (helps && (parts(lord, host) || parts(host, lord))) ||
-      (lord === person && isAllianceResource(target))
+      (helps && (isLeaverAndMember(lord, host) || isLeaverAndMember(host, lord))) ||
+      (lord === leaver && isAllianceResource(target))
     ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        refundAndReportAllianceLeft(marchControl, march, person);
+        refundAndMailAboutLeaver(marchControl, march, leaver);
       marchControl.recall(march);
     }
   }
   for (const march of marchControl
-    .marchesOf(person)
+    .marchesOf(leaver)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    refundAndReportAllianceLeft(marchControl, march, person);
+    refundAndMailAboutLeaver(marchControl, march, leaver);
     marchControl.recall(march);
   }
 }
 
 // Supporting troops return when the castle has left this world.
 function recallSupport(marchControl, castle) {
-  for (const march of recallableMarches(marchControl))
+  for (const march of recallableMarchesOnMap(marchControl))
     if (march.marchType === MarchType.support && marchControl.targetOf(march) === castle)
       marchControl.recall(march, 'march_too_late_moved', castle.occupied);
 }
@@ -68,7 +68,7 @@ function recallSupport(marchControl, castle) {
 // Recalls attackers and scouts whose target belongs to their own side now. Attackers of a shrine continue, and help to
 // defend it.
 function recallAttacksOnFriends(marchControl) {
-  for (const march of recallableMarches(marchControl)) {
+  for (const march of recallableMarchesOnMap(marchControl)) {
     const { rally, target } = marchControl.orderOf(march);
     if (
       [MarchType.battle, MarchType.spy].includes(march.marchType) &&
@@ -84,7 +84,7 @@ function recallAttacksOnFriends(marchControl) {
 }
 
 function cancelRalliesAgainst(marchControl, target) {
-  for (const rally of recallableMarches(marchControl))
+  for (const rally of recallableMarchesOnMap(marchControl))
     if (rally.state === MarchState.rally && marchControl.targetOf(rally) === target) {
       for (const order of marchControl.rallyMarches(rally).map(one => marchControl.orderOf(one)))
         battleReports.mailRallyCancelled(order.person, target, refundAll(order));
@@ -92,7 +92,7 @@ function cancelRalliesAgainst(marchControl, target) {
     }
 }
 
-function moveSupportAndCancelRallies(castle, { marchControl, world }) {
+function redirectSupportAndCancelRallies(castle, { marchControl, world }) {
   moveSupportWithCastle(marchControl, castle);
   cancelRalliesAgainst(marchControl, castle);
   pushAlarms(world.person(castle.occupied.id));
@@ -103,8 +103,8 @@ on({
     const land = world.castleLandIfLoaded(person);
     if (land) recallAttacksOnFriends(land.marchControl);
   },
-  allianceLeaving: recallAfterLeaving,
-  castleMoved: moveSupportAndCancelRallies,
+  allianceLeaving: recallMarchesBetween,
+  castleMoved: redirectSupportAndCancelRallies,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);

@@ -23,10 +23,10 @@ function sendVisitor(player, marchType) {
   const target = marchControl.land.object(`fo-${player._id}`);
   const friend = marchType === MarchType.support;
   const strength = (strengthOf(player, player.troopsAtHome()) * (50 + marchControl.roll(70))) / 100;
-  const dares = one => marchType !== MarchType.battle || strengthOf(one, allTroops(one)) > strength;
+  const isStrongEnough = one => marchType !== MarchType.battle || strengthOf(one, allTroops(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
-  const isOnSameSideAtWar = one => Boolean(player.bf.status) && one.worldId === player.worldId;
-  const isFoe = one => !isAlly(one) && !isOnSameSideAtWar(one) && !friendsOf(player).includes(one);
+  const isOnPlayersSideAtWar = one => Boolean(player.bf.status) && one.worldId === player.worldId;
+  const isFoe = one => !isAlly(one) && !isOnPlayersSideAtWar(one) && !friendsOf(player).includes(one);
   const free = marchControl.land.world
     .neighboursWithCastleHere()
     .filter(one =>
@@ -38,7 +38,7 @@ function sendVisitor(player, marchType) {
   const distanceFromPlayer = ({ loc }) => distance(loc, player.loc);
   const around = free.filter(one => distanceFromPlayer(one) < REACH);
   const able = around.length ? around : free;
-  const near = (able.some(dares) ? able.filter(dares) : able)
+  const near = (able.some(isStrongEnough) ? able.filter(isStrongEnough) : able)
     .sort((a, b) => distanceFromPlayer(a) - distanceFromPlayer(b))
     .slice(0, 8);
   if (!near.length || there >= room) return null;

@@ -9,29 +9,29 @@ const { boosted } = require('./armies');
 
 const MENDED = own.REPAIRED / (own.REPAIR_PAUSE * SECOND); // part of the wall that is repaired in a millisecond
 
-const wallAbilitySum = ({ level }, ...what) =>
+const wallBonusAtLevel = ({ level }, ...abilityCodes) =>
   abilitiesOf(findRow('building', BuildingCode.wall, Math.min(30, level)))
-    .filter(([code]) => what.includes(code))
+    .filter(([code]) => abilityCodes.includes(code))
     .reduce((sum, [, , value]) => sum + value, 0);
 
 function wallState(game, person) {
   if (!person.isNeighbour) return own.wallState(person, game);
   const { lost, since } = person.breach || { lost: 0, since: 0 };
-  const maxDurability = wallAbilitySum(person, AbilityCode.wall_durability);
+  const maxDurability = wallBonusAtLevel(person, AbilityCode.wall_durability);
   const left = Math.max(0, lost - maxDurability * MENDED * (game.now() - since));
   const durability = Math.max(0, Math.round(maxDurability - left));
   const share = durability / maxDurability;
   return {
     durability,
     maxDurability,
-    atkBuf: wallAbilitySum(person, AbilityCode.wall_attack_buff) * share,
-    defBuf: wallAbilitySum(person, AbilityCode.wall_defense_buff) * share,
+    atkBuf: wallBonusAtLevel(person, AbilityCode.wall_attack_buff) * share,
+    defBuf: wallBonusAtLevel(person, AbilityCode.wall_defense_buff) * share,
   };
 }
 
 // Without `damage`, takes off the part that a lost fight costs. Returns the durability before and after.
-function reduceWallDurability(game, person, damage) {
-  if (!person.isNeighbour) return own.reduceWallDurability(person, damage);
+function damageWallAndGetChange(game, person, damage) {
+  if (!person.isNeighbour) return own.damageWallAndGetChange(person, damage);
   const { durability, maxDurability } = wallState(game, person);
   const after = Math.max(0, Math.round(durability - (damage ?? maxDurability * own.BREACH)));
   person.breach = { lost: maxDurability - after, since: game.now() };
@@ -42,8 +42,8 @@ function reduceWallDurability(game, person, damage) {
 function defenceBonus(game, person) {
   if (!person.isNeighbour) return own.defenceBonus(person);
   const { durability, maxDurability } = wallState(game, person);
-  const whole = wallAbilitySum(person, AbilityCode.wall_attack_buff, AbilityCode.wall_defense_buff);
+  const whole = wallBonusAtLevel(person, AbilityCode.wall_attack_buff, AbilityCode.wall_defense_buff);
   return boosted(person, [AbilityCode.wall_defense_buff], 0) - whole * (1 - durability / maxDurability);
 }
 
-module.exports = { wallState, reduceWallDurability, defenceBonus };
+module.exports = { wallState, damageWallAndGetChange, defenceBonus };

@@ -121,7 +121,7 @@ function createChannels(http, game) {
       );
       for (const zone of entered) {
         socket.join(`zone/${world}/${zone}`);
-        const text = scramble(land.loadZoneObjects(zone), session.userKey);
+        const text = scramble(land.spawnOnceAndListObjects(zone), session.userKey);
         socket.emit(
           '/field/objects/v4',
           compType === 3 ? { isPackCompressed: true, compType, packs: gzipByteList(text) } : text,

@@ -3,7 +3,7 @@
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
 const { addOwnDailyQuestKlay } = require('../chain/invited_friends');
 const { on } = require('../state/events');
-const { tables, findRow, isResourcePack, resourceOf } = require('../state/tables');
+const { tables, findRow, isResourcePack, resourceProducedBy } = require('../state/tables');
 const { DAY } = require('../services/durations');
 
 const MOST_LEVEL = Math.max(...tables.field_monster.map(({ level }) => level));
@@ -13,7 +13,7 @@ const COUNTED_REQUESTS = {
   '/kingdom/resource/harvest'(kingdom, ask, { harvested: [{ position, harvested }] }) {
     if (!harvested) return;
     kingdom.countAction('harvest', 1);
-    kingdom.countAction(`harvest${resourceOf(kingdom.buildingAt(position))}`, harvested);
+    kingdom.countAction(`harvest${resourceProducedBy(kingdom.buildingAt(position))}`, harvested);
   },
   '/item/use': (kingdom, ask) => countUsedItem(kingdom, ask),
   '/item/buyuse': (kingdom, ask) => countUsedItem(kingdom, ask),

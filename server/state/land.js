@@ -98,7 +98,7 @@ class Land extends Persistent {
       zonesSeen: new Map(), // zone number → time of the last view
       luck: { seed: world.id * 7919 },
     });
-    this.placeInitialObjects();
+    this.placeCastlesAndSites();
     emit('initLand', this);
     this.spawnInVillages();
   }
@@ -107,7 +107,7 @@ class Land extends Persistent {
     return dice(this.luck);
   }
 
-  placeInitialObjects() {
+  placeCastlesAndSites() {
     const { world } = this;
     for (const [x, y] of homes) this.occupyCells({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())
@@ -196,9 +196,11 @@ class Land extends Persistent {
 
   // Another place in the same square of 9 by 9 cells. Objects that respawn many times stay in their square this way.
   findRandomPlaceNearby(x, y, code) {
-    const randomCellNearby = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
+    const randomCellInSameSquare = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
     return (
-      Array.from({ length: 20 }, randomCellNearby).find(place => this.hasGoodGround(...place, code)) || [x, y]
+      Array.from({ length: 20 }, randomCellInSameSquare).find(place =>
+        this.hasGoodGround(...place, code),
+      ) || [x, y]
     );
   }
 
@@ -218,7 +220,7 @@ class Land extends Persistent {
     this.zones.get(zone).add(stands);
     return stands;
   }
-  placeNew(code, x, y, rest) {
+  createWithoutPush(code, x, y, rest) {
     const loc = this.findPlace(x, y, code);
     return this.addWithoutPush({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
@@ -235,7 +237,7 @@ class Land extends Persistent {
     return this.upsert(this.castleRecord(neighbour));
   }
 
-  pickRandomRow(rows) {
+  pickUniformly(rows) {
     return rows[this.roll(rows.length)];
   }
 
@@ -245,7 +247,7 @@ class Land extends Persistent {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
       if (kind < 2) return this.spawnCharm(x, y);
       if (kind === 2)
-        return this.placeNew(FoCode.monster_fortress, x, y, {
+        return this.createWithoutPush(FoCode.monster_fortress, x, y, {
           param: {
             status: 0,
             startCooltime: 60,
@@ -259,14 +261,14 @@ class Land extends Persistent {
     });
   }
   spawnCharm(x, y) {
-    const { grade, code } = this.pickRandomRow(CHARMS);
-    return this.placeNew(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
+    const { grade, code } = this.pickUniformly(CHARMS);
+    return this.createWithoutPush(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
   spawnResourceField(x, y) {
     const row = this.roll(8)
-      ? this.pickRandomRow(rowsOfLevels(FIELDS, 1, 10))
-      : this.pickRandomRow(rowsOfLevels(TREASURES, 1, 5));
-    return this.placeNew(row.code, x, y, {
+      ? this.pickUniformly(rowsOfLevels(FIELDS, 1, 10))
+      : this.pickUniformly(rowsOfLevels(TREASURES, 1, 5));
+    return this.createWithoutPush(row.code, x, y, {
       level: row.level,
       param: { value: this.roll(4) ? row.production : Math.ceil((row.production * (1 + this.roll(9))) / 10) },
     });
@@ -282,14 +284,14 @@ class Land extends Persistent {
   // A random row of the monsters' table, sometimes a rare one. With `strength`, one that this strength can beat.
   pickMonster(x, y, strength = Infinity) {
     const beasts = this.monsterRows(x, y);
-    const isBeatable = ({ hp }) => hp < strength;
-    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isBeatable);
-    const weak = rare.length ? rare : beasts.filter(isBeatable);
-    return weak.length ? this.pickRandomRow(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
+    const isWeakEnough = ({ hp }) => hp < strength;
+    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isWeakEnough);
+    const weak = rare.length ? rare : beasts.filter(isWeakEnough);
+    return weak.length ? this.pickUniformly(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
   spawnMonster(x, y, row = this.pickMonster(x, y)) {
     const param = monsterParam(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
-    return this.placeNew(row.code, x, y, { level: row.level, param });
+    return this.createWithoutPush(row.code, x, y, { level: row.level, param });
   }
 
   // Reserves monsters near a player's castle for his quests and spawns missing ones. Neighbours leave them alone. With
@@ -297,18 +299,18 @@ class Land extends Persistent {
   reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
-    const isWanted = fo =>
+    const isRequestedMonsterNearPlayer = fo =>
       fo?.code === code &&
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
     const randomOffset = () => this.roll(HUNT + 1) - HUNT / 2;
     for (const [fo, hunter] of this.questMonsters)
-      if (hunter === player && !(count && isWanted(fo))) this.questMonsters.delete(fo);
+      if (hunter === player && !(count && isRequestedMonsterNearPlayer(fo))) this.questMonsters.delete(fo);
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.objectAt(x + dx, y + dy))))
-      if (isWanted(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
+      if (isRequestedMonsterNearPlayer(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
         this.questMonsters.set(fo, player);
         missing--;
       }
@@ -316,7 +318,7 @@ class Land extends Persistent {
     for (; missing > 0; missing--) {
       const loc = this.findPlace(x + randomOffset(), y + randomOffset(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
-      if (!isWanted(beast)) return; // no place near enough
+      if (!isRequestedMonsterNearPlayer(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);
     }
   }
@@ -378,21 +380,21 @@ class Land extends Persistent {
       .sort((a, b) => a.param.shrineCode - b.param.shrineCode);
   }
 
-  loadZoneObjects(number) {
-    if (!this.zones.has(number)) this.zones.set(number, new Set());
-    const known = this.zones.get(number);
-    const isNew = !this.zonesSeen.has(number);
-    this.zonesSeen.set(number, this.game.now());
+  spawnOnceAndListObjects(zone) {
+    if (!this.zones.has(zone)) this.zones.set(zone, new Set());
+    const known = this.zones.get(zone);
+    const isNew = !this.zonesSeen.has(zone);
+    this.zonesSeen.set(zone, this.game.now());
     if (isNew) {
-      const [left, bottom] = [(number % this.row) * ZONE, Math.floor(number / this.row) * ZONE];
+      const [left, bottom] = [(zone % this.row) * ZONE, Math.floor(zone / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness stays empty.
-      const spawned = known.size < 40 && (near || number % 5) ? this.spawnArea(left, bottom, ZONE, 60) : [];
+      const spawned = known.size < 40 && (near || zone % 5) ? this.spawnArea(left, bottom, ZONE, 60) : [];
       // Objects that found a place only in a neighbouring zone, which others may be viewing
       for (const fo of spawned)
-        if (this.zoneOf(fo.loc) !== number) this.pushToViewers([fo.loc], '/field/object/update', { fo });
+        if (this.zoneOf(fo.loc) !== zone) this.pushToViewers([fo.loc], '/field/object/update', { fo });
     }
-    return { zone: number, objects: [...known] };
+    return { zone, objects: [...known] };
   }
 
   // Deletes zones of the wilderness that nobody has viewed for a day, to save memory. They are generated again later.

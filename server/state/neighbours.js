@@ -15,8 +15,9 @@ const LOOKS = tables.skin.map(({ code }) => code);
 
 // The points of an alliance at this level that has covered the given share of the way to the next one
 function alliancePointsAt(level, levelProgress) {
-  const pointsForLevel = one => tables.alliance_level.find(row => row.level === one).point ?? 0; // tables omit zeros
-  const [from, to] = [pointsForLevel(level), pointsForLevel(level + 1)];
+  const pointsNeededFor = allianceLevel =>
+    tables.alliance_level.find(row => row.level === allianceLevel).point ?? 0; // tables omit zeros
+  const [from, to] = [pointsNeededFor(level), pointsNeededFor(level + 1)];
   return Math.floor(from + (to - from) * levelProgress);
 }
 

@@ -40,7 +40,7 @@ const packs = new Map(
 );
 
 // The client computes the same, see tests/prices.json.
-const priceOfSeveral = (each, amount) => each * amount;
+const priceOfSeveral = (unitPrice, amount) => unitPrice * amount;
 
 // The price in crystals of an amount of resources or seconds, in the largest packs that fit and one of the smallest for
 // the rest. In single precision, as the client computes it.
@@ -63,14 +63,14 @@ const packsOfSameResource = code => GOODS.find(list => list.some(row => row.code
 const isResourcePack = code => packsOfSameResource(code).length > 0;
 
 // The code of the resource that a field in the city produces
-const resourceOf = ({ code }) => ResourceCode.food + code - BuildingCode.farm;
+const resourceProducedBy = building => ResourceCode.food + building.code - BuildingCode.farm;
 
 module.exports = {
   tables,
   findRow,
   packsOfSameResource,
   isResourcePack,
-  resourceOf,
+  resourceProducedBy,
   numberedColumns,
   costsOf,
   rewardsOf,

@@ -97,7 +97,7 @@ class World extends Persistent {
     const name = plainName(text.replace(/^\s*\[.*\]/, '')).toLowerCase();
     return this.playersAndNeighbours().find(person => plainName(person.name).toLowerCase() === name);
   }
-  search(text) {
+  searchPeople(text) {
     return this.playersAndNeighbours().filter(({ name }) =>
       name.toLowerCase().includes(String(text).toLowerCase()),
     );
@@ -135,9 +135,9 @@ class World extends Persistent {
     };
   }
   // A saved summary brought up to date; that of a deleted player stays as it is.
-  currentSummary(summary) {
-    const person = this.person(summary._id);
-    return person ? this.personSummary(person) : summary;
+  currentPersonSummary(savedSummary) {
+    const person = this.person(savedSummary._id);
+    return person ? this.personSummary(person) : savedSummary;
   }
 
   // --- alliances
@@ -230,7 +230,7 @@ class World extends Persistent {
     }
   }
 
-  dissolveAlliance(alliance) {
+  removeAllianceFromWorld(alliance) {
     this.alliances.delete(alliance._id);
     emit('allianceDissolved', alliance, this);
   }
@@ -243,7 +243,7 @@ class World extends Persistent {
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
     pushToMembers(alliance, '/alliance/member/leave', this.personSummary(person));
-    if (!alliance.members.length) this.dissolveAlliance(alliance);
+    if (!alliance.members.length) this.removeAllianceFromWorld(alliance);
     else if (!this.leaderOf(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
       heir.rank = MemberRank.rank_leader;

@@ -163,7 +163,7 @@ function simulatePlayer(minutesOnlineAfterVisit) {
       lord.recallAllAndWait(); // `canBeat` needs all troops
       const { land, loc } = kingdom;
       zones = [...new Set(land.cellsOf({ loc }, NEAR).map(([x, y]) => land.zoneOf([0, x, y])))];
-      for (const zone of zones) land.loadZoneObjects(zone);
+      for (const zone of zones) land.spawnOnceAndListObjects(zone);
       land.startAndListMarches(zones);
       emit('chatOpened', kingdom);
       (weeks[Math.floor(day / WEEK)] ||= []).push(LIVES.map(([, , look]) => look(lord, time)));

@@ -109,7 +109,7 @@ for (const [how, end, letters] of [
     const { land } = war;
     const troops = [{ code: TroopCode.militia, amount: 100 }];
     for (const [i, one] of [kingdom, friend].entries()) war.enter(one, [600 + 6 * i, 600]);
-    const field = land.placeNew(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
+    const field = land.createWithoutPush(FoCode.cvc_mine_food, 610, 605, { level: 1, param: { value: 1e6 } });
     land.marchControl.sendMarch(kingdom, { marchType: MarchType.gather, target: field, troops, work: 7200 });
     for (const [one, other] of [
       [kingdom, friend],

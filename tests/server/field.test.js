@@ -18,7 +18,7 @@ const { sendVisitor } = require('../../server/march/visitors');
 const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
 const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
-const { respawn } = require('../../server/march/renewal');
+const { removeAndRespawn } = require('../../server/march/renewal');
 const { troopsAtHome, strengthOf } = require('../../server/march/armies');
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
@@ -32,7 +32,7 @@ test('a search of the watchtower mails the objects within its reach', t => {
   assert.equal(ask('/kingdom/watchtower/search', { searchType: 1, level: -1 }), 'not_enough_building');
   const { land } = kingdom;
   const [, farX, farY] = land.findPlace(x + 60, y, FoCode.monster_1);
-  land.upsert(land.placeNew(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
+  land.upsert(land.createWithoutPush(FoCode.monster_1, farX, farY, { level: 30, param: { value: 1 } }));
   const strength = strengthOf(kingdom, kingdom.troopList());
   const { newTask } = ask('/kingdom/watchtower/search', { searchType: 1, level: 0 });
   assert.deepEqual(newTask.param, { searchType: 1, level: 0 });
@@ -454,14 +454,14 @@ test('only monsters that the player can beat are summoned', t => {
 
 test('summoned monsters replace the oldest ones above the limit', t => {
   const { kingdom, land, ask } = guest(t);
-  land.loadZoneObjects(land.zoneOf(kingdom.loc));
+  land.spawnOnceAndListObjects(land.zoneOf(kingdom.loc));
   const called = () => [...land.objects.values()].filter(({ param }) => param.caller);
   const count = () => land.objects.size;
   const before = count();
   kingdom.give(ResourceCode.crystal, 1e4);
   for (let i = 0; i < 50; i++) ask('/item/buyuse', { code: ItemCode.hunting_horn, amount: 1 });
   assert.ok(called().length > 9 && called().length < 50, `${called().length} stay`);
-  for (const beast of called()) respawn(land, beast);
+  for (const beast of called()) removeAndRespawn(land, beast);
   assert.equal(count(), before, 'who has fallen is replaced by nobody');
 });
 

@@ -36,9 +36,9 @@ const { emit } = require('../../server/state/events');
 const { numberedColumns, findRow, tables } = require('../../server/state/tables');
 const rallies = require('../../server/march/rallies');
 const { rallyLimit } = require('../../server/march/setting_out');
-const { respawn } = require('../../server/march/renewal');
+const { removeAndRespawn } = require('../../server/march/renewal');
 const { incomingMarches } = require('../../server/march/alarms');
-const { resourcesOf } = require('../../server/march/castles');
+const { storedResourcesOf } = require('../../server/march/castles');
 const { distance } = require('../../server/state/land');
 
 function playing(t, troops = {}) {
@@ -136,7 +136,7 @@ test('fields and monsters around a castle are never used up by neighbours', t =>
   const before = near(beasts).length;
   const neighbour = [...world.neighbours.values()].find(one => marchControl.isUnshieldedNeighbourHere(one));
   for (let visit = 0; visit < 30; visit++) {
-    for (const beast of near(beasts)) respawn(land, beast);
+    for (const beast of near(beasts)) removeAndRespawn(land, beast);
     for (const target of near(goods))
       marchControl.sendMarch(neighbour, {
         marchType: MarchType.gather,
@@ -192,7 +192,7 @@ test('defeated monsters respawn, and maps of older versions are refilled', t => 
       .map(({ code, level }) => `${code}/${level}`)
       .sort();
   const before = kinds();
-  for (const beast of beasts(() => true).slice(0, 300)) respawn(land, beast);
+  for (const beast of beasts(() => true).slice(0, 300)) removeAndRespawn(land, beast);
   assert.deepEqual(kinds(), before);
 
   const near = (fits, far) =>
@@ -654,7 +654,7 @@ test('the resources of a neighbour who was attacked are refilled the next day', 
   const { kingdom, land, advance } = playing(t);
   kingdom.game.isQuiet = true;
   const victim = [...kingdom.world.neighbours.values()].find(one => one.level === 8);
-  const [full] = resourcesOf(land.marchControl, victim);
+  const [full] = storedResourcesOf(land.marchControl, victim);
   const rob = () => {
     kingdom.changeTroopCount(TroopCode.knight, 15000);
     const before = kingdom.resources[0];
@@ -1230,7 +1230,7 @@ test('a charm gives its bonus for a while and respawns a day later', t => {
   const { game, kingdom, land, ask, advance } = playing(t);
   const { code, duration } = tables.monster_buff[0];
   const [, x, y] = land.findPlace(kingdom.loc[1] + 8, kingdom.loc[2], FoCode.charm_1);
-  const charm = land.upsert(land.placeNew(FoCode.charm_1, x, y, { param: { charmCode: code } }));
+  const charm = land.upsert(land.createWithoutPush(FoCode.charm_1, x, y, { param: { charmCode: code } }));
   const { mo } = ask('/field/march/start', {
     toLoc: charm.loc,
     marchType: MarchType.gather,

@@ -474,7 +474,7 @@ test('unseen wilderness is generated again after a day, everything else stays', 
     [140, 100],
     [1900, 100],
   ].map(loc => land.zoneOf([1, ...loc]));
-  const [known, , [target]] = [home, far, hunted].map(zone => land.loadZoneObjects(zone).objects);
+  const [known, , [target]] = [home, far, hunted].map(zone => land.spawnOnceAndListObjects(zone).objects);
   land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.attack_monster,
     target,
@@ -486,8 +486,8 @@ test('unseen wilderness is generated again after a day, everything else stays', 
   const later = there(25);
   assert.ok(!later.zonesSeen.has(far) && !later.zones.has(far));
   assert.equal(later.object(target._id).code, target.code);
-  assert.ok(later.loadZoneObjects(home).objects.length >= known.length - 5);
-  assert.ok(later.loadZoneObjects(far).objects.length > 20);
+  assert.ok(later.spawnOnceAndListObjects(home).objects.length >= known.length - 5);
+  assert.ok(later.spawnOnceAndListObjects(far).objects.length > 20);
 });
 
 test("the path to a value that can't be saved is reported", t => {

@@ -323,7 +323,7 @@ test('leaving the alliance on the way to a shrine ends the march with a mail', t
 
 test("continents fight for sites that alliances can't hold", t => {
   const { kingdom, land, advance, go } = playing(t);
-  const gate = land.placeNew(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
+  const gate = land.createWithoutPush(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
   const siege = sieges.createSiege(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
   siege.schedulePhases({ open: 60 });

@@ -22,7 +22,7 @@ const { phrase } = require('../../server/services/texts');
 const start = require('../../server/data/new_kingdom.json');
 const { currentSeason } = require('../../server/quest/seasons');
 const { tables, costsOf, rewardsOf, abilitiesOf } = require('../../server/state/tables');
-const { respawn } = require('../../server/march/renewal');
+const { removeAndRespawn } = require('../../server/march/renewal');
 const { distance } = require('../../server/state/land');
 
 const WALL = 8; // position of the wall
@@ -209,7 +209,7 @@ test('monsters for main quests stand near the castle, and higher levels count', 
   // Defeated monsters are replaced, up to the number that the quest needs.
   const all = land.objects.size;
   for (let i = 0; i < 3; i++) {
-    respawn(land, near()[0]);
+    removeAndRespawn(land, near()[0]);
     kingdom.countAction(`monster${FoCode.monster_3}/12`, 1);
     kingdom.countAction(`monster${FoCode.monster_3}/9`, 1); // of a lower level than the quest asks for
   }

@@ -179,7 +179,7 @@ const told = game =>
     kingdom.fieldTasks,
     kingdom.buffList(),
     puzzle['/puzzle/enter']({ kingdom }),
-    kingdom.land.loadZoneObjects(kingdom.land.zoneOf(kingdom.loc)),
+    kingdom.land.spawnOnceAndListObjects(kingdom.land.zoneOf(kingdom.loc)),
     [...kingdom.land.marches.values()],
   ]);
 // Replaces random keys.

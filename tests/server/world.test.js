@@ -64,18 +64,20 @@ test('every zone of the inhabited land has objects', t => {
       if (seen < 12) poor.push([x, y, seen]);
     }
   assert.deepEqual(poor, []);
-  assert.deepEqual(land.loadZoneObjects(5), { zone: 5, objects: [] });
-  assert.ok(land.loadZoneObjects(4).objects.length > 10);
+  assert.deepEqual(land.spawnOnceAndListObjects(5), { zone: 5, objects: [] });
+  assert.ok(land.spawnOnceAndListObjects(4).objects.length > 10);
   assert.ok(land.startAndListMarches([land.zoneOf(kingdom.loc)]).length > 3);
 });
 
 test('new objects are pushed to viewers of neighbouring zones', t => {
   const { land, told } = playing(t);
   const numbers = Array.from({ length: 64 }, (_, i) => 64 * (i >> 3) + (i & 7)); // a corner in the wilderness
-  const seen = new Set(numbers.flatMap(number => land.loadZoneObjects(number).objects.map(({ _id }) => _id)));
+  const seen = new Set(
+    numbers.flatMap(number => land.spawnOnceAndListObjects(number).objects.map(({ _id }) => _id)),
+  );
   for (const { fo } of told) if (fo) seen.add(fo._id);
   const unseen = numbers.flatMap(number =>
-    land.loadZoneObjects(number).objects.filter(({ _id }) => !seen.has(_id)),
+    land.spawnOnceAndListObjects(number).objects.filter(({ _id }) => !seen.has(_id)),
   );
   assert.deepEqual(unseen, []);
 });
