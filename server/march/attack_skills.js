@@ -33,6 +33,7 @@ function useAttackSkill(kingdom, value, row, targetId) {
   const victim = world.person(targetId);
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
+  if (!land.object(`fo-${victim._id}`)) throw refuse('no_from_kingdom'); // his castle stands in another world
   if (land.hasActiveShield(victim)) throw refuse('in_shield');
   removeAndBanShield(kingdom);
   const struck = row.ability_1 === AbilityCode.thunder && strikeTroopsAndGetLosses(kingdom, victim, value);

@@ -369,6 +369,12 @@ test("the falling star damages an enemy's wall, but is refused against allies", 
     assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId }), code);
   land.upsert(land.castleRecord(Object.assign(enemy, { look: { ...enemy.look, shield: 1 } })));
   assert.equal(ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'in_shield');
+  land.remove(`fo-${enemy._id}`);
+  assert.equal(
+    ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }),
+    'no_from_kingdom',
+    'his castle stands elsewhere',
+  );
   land.upsert(land.castleRecord(Object.assign(enemy, { look: { ...enemy.look, shield: 0 } })));
   assert.equal(typeof ask('/skill/use', { code: A_SkillCode.meteorStrike, targetId: enemy._id }), 'object');
   assert.equal(land.object(`fo-${enemy._id}`).fireType, 2);
