@@ -36,14 +36,14 @@ void CityDragged(benchmark::State& state) {
   city.BuildAll();
   city.Show();
   Settle(city);
-  pointer::Down(0, {960, 540});
+  pointer::QueuePress(0, {960, 540});
   int frame = 0;
   for (auto _ : state) {
     float turn = float(frame++) / 40;
-    pointer::Move(0, {960 + 400 * std::cos(turn), 540 + 250 * std::sin(turn)});
+    pointer::QueueMove(0, {960 + 400 * std::cos(turn), 540 + 250 * std::sin(turn)});
     loop::Frame(1.0 / 60);
   }
-  pointer::Up(0, {960, 540});
+  pointer::QueueRelease(0, {960, 540});
   state.counters["batches"] = Screen::Batches();
 }
 BENCHMARK(CityDragged)->Unit(benchmark::kMicrosecond);

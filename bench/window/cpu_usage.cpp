@@ -80,9 +80,9 @@ void Tap(const char* name) {
       if (const Node* node = FindNode(name)) event(0, Screen::ToPixels(node->WorldRect().center()));
     });
   };
-  touch([](int finger, Vec2 at) { pointer::Down(finger, at); });
+  touch([](int finger, Vec2 at) { pointer::QueuePress(finger, at); });
   Sleep(0.1);
-  touch([](int finger, Vec2 at) { pointer::Up(finger, at); });
+  touch([](int finger, Vec2 at) { pointer::QueueRelease(finger, at); });
 }
 
 void MeasureAtRest(const char* name) {
@@ -99,16 +99,16 @@ void MeasureDragging(const char* name) {
     return Screen::Size() / 2 + Vec2{float(std::cos(angle)), float(std::sin(angle))} * 300;
   };
   InGame([&] {
-    pointer::Down(0, position());
+    pointer::QueuePress(0, position());
     loop::On(Phase::kInput, "drag", [position] {
-      if (drags) pointer::Move(0, position());
+      if (drags) pointer::QueueMove(0, position());
     });
   });
   Sleep(2);
   Measure(name);
   InGame([&] {
     drags = false;
-    pointer::Up(0, position());
+    pointer::QueueRelease(0, position());
   });
 }
 

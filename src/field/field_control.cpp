@@ -256,7 +256,7 @@ void FieldPanel::OnClick() {
   auto map = FieldControl::instance;
   if (!map || Core::input()->IsZooming()) return;
   // The map follows the march whose menu is open. A drag ends that, and opens no menu.
-  const Vec2 moved = pointer::Moved(pointer::Touches()[0]);
+  const Vec2 moved = pointer::MovedSinceStart(pointer::Touches()[0]);
   if (pointer::IsDrag(moved, true) || pointer::IsDrag(moved, false)) return map->HideMarchMenu();
   Vec2 place = map->GetWorldMousePosition();
   if (map->ShowGridMenu(TappedCell(place))) return;

@@ -17,7 +17,7 @@ bool IsScrolling() {
   const Touch& touch = pointer::Touches()[0];
   const auto under = pointer::Under(touch.begun);
   auto* list = under.empty() ? nullptr : under[0]->HereOrAbove<Scroll>();
-  return list && list->TouchPriority(pointer::Moved(touch)) > 0;
+  return list && list->TouchPriority(pointer::MovedSinceStart(touch)) > 0;
 }
 
 }  // namespace

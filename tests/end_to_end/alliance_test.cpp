@@ -122,9 +122,9 @@ TEST_F(Alliances, AreFoundedAndLed) {
   auto window = Open();
   const Vec2 at = Screen::ToPixels(play.Find("PanelAllyStart/btnCreate")->WorldRect().center());
   ASSERT_TRUE(play.Tap("PanelAllyStart/btnCreate"));
-  pointer::Down(0, at);  // the second tap of a double tap must not hit the page that opened
+  pointer::QueuePress(0, at);  // the second tap of a double tap must not hit the page that opened
   play.For(0.05);
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   play.For(0.5);
   EXPECT_FALSE(play.Sees("PopupTextArea"));
   ASSERT_TRUE(play.Tap("PanelAllyCreate/btnCreate"));

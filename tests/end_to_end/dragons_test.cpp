@@ -192,9 +192,9 @@ TEST_F(Dragons, AreFusedOrExtracted) {
     ASSERT_TRUE(play.Tap("PanelDragoFusion/btnSelect"));
     // The second tap of a double tap hits the button that appeared there.
     const Vec2 at = Screen::ToPixels(fusion->btnCancel->WorldRect().center());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     play.For(0.05);
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     EXPECT_TRUE(fusion->selectDrago);
     play.For(0.5);
   };

@@ -280,13 +280,13 @@ TEST_F(Growth, DragsAndZoomsTheTree) {
   auto tree = window->curMastery;
   const Vec2 skill = Screen::ToPixels(play.Find("NodeMastery_004")->WorldPosition().xy());
   auto drag = [&](float way) {
-    pointer::Down(0, skill);
+    pointer::QueuePress(0, skill);
     for (int step = 1; step <= 10; step++) {
       play.For(0.05);
-      pointer::Move(0, skill + Vec2{way * float(step) / 10, 0});
+      pointer::QueueMove(0, skill + Vec2{way * float(step) / 10, 0});
     }
     play.For(0.3);
-    pointer::Up(0, skill + Vec2{way, 0});
+    pointer::QueueRelease(0, skill + Vec2{way, 0});
     play.For(1);
   };
   drag(-700);

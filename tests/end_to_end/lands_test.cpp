@@ -32,9 +32,9 @@ struct OwnLands : OnMap {
     play.Tell("wallet");
   }
   void TapAt(Vec2 place) {
-    pointer::Down(0, Screen::ToPixels(place));
+    pointer::QueuePress(0, Screen::ToPixels(place));
     play.For(0.05);
-    pointer::Up(0, Screen::ToPixels(place));
+    pointer::QueueRelease(0, Screen::ToPixels(place));
     play.For(0.5);
   }
   // Opens the profile's tab of lands.
@@ -320,13 +320,13 @@ TEST_F(OwnLands, OpenFromTheWallet) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupLandMode") && arrived(); }));
   play.For(2);
   const Vec2 there = Grid::center;
-  pointer::Down(0, Screen::ToPixels({100, -100}));
+  pointer::QueuePress(0, Screen::ToPixels({100, -100}));
   for (int x = 50; x >= -300; x -= 50) {
     play.For(0.04);
-    pointer::Move(0, Screen::ToPixels({float(x), -100}));
+    pointer::QueueMove(0, Screen::ToPixels({float(x), -100}));
   }
   play.For(0.1);
-  pointer::Up(0, Screen::ToPixels({-300, -100}));
+  pointer::QueueRelease(0, Screen::ToPixels({-300, -100}));
   play.For(1);
   EXPECT_EQ(Grid::center, there);
 }

@@ -47,9 +47,9 @@ struct Lessons : testing::Test {
   }
   void Touch(const char* what) {
     const Vec2 at = Screen::ToPixels(play.Find(what)->WorldRect().center());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     play.For(0.05);
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     play.For(0.1);
   }
   void LoseLine() {

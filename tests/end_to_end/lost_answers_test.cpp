@@ -94,9 +94,9 @@ TEST_F(LostAnswers, AreRetried) {
     play.Picture(picture + "_refused");
     // A tap anywhere closes the message "Please try again". Some windows have closed.
     const Vec2 middle = Screen::Size() / 2;
-    pointer::Down(0, middle);
+    pointer::QueuePress(0, middle);
     play.For(0.1);
-    pointer::Up(0, middle);
+    pointer::QueueRelease(0, middle);
     if (Find<ostravel::Popup>()) {
       EXPECT_TRUE(play.Until([&] { return !Waits() && HasRows(); }));
     }

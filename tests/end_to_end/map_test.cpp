@@ -43,13 +43,13 @@ class TheMap : public OnMap {
   // Drags one finger. With `two`, another one mirrors it, which zooms.
   void Draw(Vec2 from, Vec2 way, bool two = false) {
     constexpr int kSteps = 8;
-    pointer::Down(0, Screen::ToPixels(from), two);
+    pointer::QueuePress(0, Screen::ToPixels(from), two);
     play.For(0.08);
     for (int i = 1; i <= kSteps; i++) {
-      pointer::Move(0, Screen::ToPixels(from + way * (float(i) / kSteps)));
+      pointer::QueueMove(0, Screen::ToPixels(from + way * (float(i) / kSteps)));
       play.For(0.04);
     }
-    pointer::Up(0, Screen::ToPixels(from + way));
+    pointer::QueueRelease(0, Screen::ToPixels(from + way));
     play.For(0.08);
   }
   // The connection is lost while the player looks elsewhere. The view must stay.
@@ -70,9 +70,9 @@ class TheMap : public OnMap {
     const Vec2 middle = Grid::GetPos(castle.x(), castle.y()) + Vec2{70, 70};
     FieldControl::instance->SetPos(Vec3(place - middle * Grid::zoom));
     play.For(0.2);
-    pointer::Down(0, Screen::ToPixels(place));
+    pointer::QueuePress(0, Screen::ToPixels(place));
     play.For(0.05);
-    pointer::Up(0, Screen::ToPixels(place));
+    pointer::QueueRelease(0, Screen::ToPixels(place));
     play.For(0.6);
   }
   static std::string Menu() {
@@ -172,9 +172,9 @@ TEST_F(TheMap, HitsTheObjectUnderAFingerOnEveryScreen) {
     const Vec2 place =
         FieldControl::instance->node()->ToWorld() * Grid::GetPos(castle->x(), castle->y());
     const Vec2 pixel = Camera::Main()->WorldToScreen(place);  // where it is drawn
-    pointer::Down(0, pixel);
+    pointer::QueuePress(0, pixel);
     play.For(0.05);
-    pointer::Up(0, pixel);
+    pointer::QueueRelease(0, pixel);
     play.For(0.3);
     EXPECT_EQ(Menu(), castle->_id) << width;
     FieldMenu::instance->Hide();
@@ -200,9 +200,9 @@ TEST_F(TheMap, HitsATallMonsterAtItsHead) {
   FieldControl::instance->SetPos(Vec3(head * -Grid::zoom));
   play.For(0.2);
   play.Picture("tall_monster");
-  pointer::Down(0, Screen::ToPixels({}));
+  pointer::QueuePress(0, Screen::ToPixels({}));
   play.For(0.05);
-  pointer::Up(0, Screen::ToPixels({}));
+  pointer::QueueRelease(0, Screen::ToPixels({}));
   EXPECT_TRUE(play.Until([&] { return play.Sees("PopupFieldMarch"); }, 5));
 }
 
@@ -300,9 +300,9 @@ TEST_F(TheMap, KeepsItsMenuVisible) {
     Grid::SetZoom(zoom);
     map->SetGrid({float(enemy->x()), float(enemy->y() + 1)});
     ASSERT_TRUE(play.Tap("btnSearch"));
-    pointer::Down(0, Screen::ToPixels({0, -60}));
+    pointer::QueuePress(0, Screen::ToPixels({0, -60}));
     play.For(0.05);
-    pointer::Up(0, Screen::ToPixels({0, -60}));
+    pointer::QueueRelease(0, Screen::ToPixels({0, -60}));
     play.For(1);
     ASSERT_EQ(Menu(), enemy->_id);
     play.Picture("map_menu_zoom_" + std::to_string(int(zoom * 100)));
@@ -581,9 +581,9 @@ TEST_F(TheMap, ShowsMarches) {
   Grid::foIndexMap.clear();  // so that the tap can't hit an object
   const Vec2 place = march->view->node()->position().xy();
   FieldControl::instance->SetPos(Vec3(-place * Grid::zoom));
-  pointer::Down(0, Screen::ToPixels({}));
+  pointer::QueuePress(0, Screen::ToPixels({}));
   play.For(0.05);
-  pointer::Up(0, Screen::ToPixels({}));
+  pointer::QueueRelease(0, Screen::ToPixels({}));
   EXPECT_TRUE(play.Until([&] { return FieldMenu::instance->mo == march; }, 2));
   EXPECT_FALSE(play.Sees("panelFind/goContainer")) << "it would lie on the emoji";
 }

@@ -575,14 +575,14 @@ struct Hasty : Marching {
     play.Tell("push", Json::Parse(R"({"event": "/task/update", "data": {"code": 5}})"));
   }
   void Drag(Vec2 from, Vec2 to) {
-    pointer::Down(0, Screen::ToPixels(from));
+    pointer::QueuePress(0, Screen::ToPixels(from));
     play.For(0.05);
     for (float way = 0.5f; way <= 1 && from != to; way += 0.5f) {
       if (!Any(3)) News();
-      pointer::Move(0, Screen::ToPixels(from + (to - from) * way));
+      pointer::QueueMove(0, Screen::ToPixels(from + (to - from) * way));
       play.For(0.05);
     }
-    pointer::Up(0, Screen::ToPixels(to));
+    pointer::QueueRelease(0, Screen::ToPixels(to));
     play.For(0.05);
   }
   void Finger(const Node& node) { Drag(node.WorldRect().center(), node.WorldRect().center()); }

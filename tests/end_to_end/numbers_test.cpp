@@ -91,21 +91,21 @@ class Numbers : public InCity {
   // --- the player's actions
   void Finger(Node* part) {
     const Vec2 at = Screen::ToPixels(part->WorldRect().center());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     play.For(0.05);
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     play.For(0.05);
   }
   void Drag(Slider& slider) {
     const Rect track = slider.node()->WorldRect();
-    pointer::Down(0, Screen::ToPixels(slider.handle->WorldRect().center()));
+    pointer::QueuePress(0, Screen::ToPixels(slider.handle->WorldRect().center()));
     play.For(0.05);
     for (int i = 0; i < 3; i++) {
       const Vec2 at{track.x + track.w * float(Any(101)) / 100, track.center().y};
-      pointer::Move(0, Screen::ToPixels(at));
+      pointer::QueueMove(0, Screen::ToPixels(at));
       play.For(0.05);
     }
-    pointer::Up(0, pointer::Position());
+    pointer::QueueRelease(0, pointer::Position());
     play.For(0.05);
   }
   void News(const Asking& asking) {

@@ -51,9 +51,9 @@ void OnMap::TapCell(int x, int y) {
   FieldControl::instance->SetGrid({float(x), float(y)});
   play.For(0.2);
   const Vec2 middle = Screen::ToPixels({});
-  pointer::Down(0, middle);
+  pointer::QueuePress(0, middle);
   play.For(0.05);
-  pointer::Up(0, middle);
+  pointer::QueueRelease(0, middle);
   play.For(0.3);
 }
 

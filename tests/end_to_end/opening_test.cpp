@@ -45,8 +45,8 @@ struct Opening : testing::Test {
   // Taps twice at once.
   void TapTwice(const char* button) {
     const Vec2 at = Screen::ToPixels(play.Find(button)->WorldRect().center());
-    for (int finger : {0, 1}) pointer::Down(finger, at);
-    for (int finger : {0, 1}) pointer::Up(finger, at);
+    for (int finger : {0, 1}) pointer::QueuePress(finger, at);
+    for (int finger : {0, 1}) pointer::QueueRelease(finger, at);
     play.For(0.1);
     if (play.Sees(button)) play.Tap(button);
   }

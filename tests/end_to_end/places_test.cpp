@@ -143,17 +143,17 @@ TEST_F(MapPlaces, AreSummarized) {
 
   // Dragging the overview doesn't move the map behind it. A tap shows the tapped place there.
   const Vec2 home = Grid::center, middle = Screen::ToPixels({}), left = Screen::ToPixels({-200, 0});
-  pointer::Down(0, middle);
+  pointer::QueuePress(0, middle);
   for (float way : {0.3f, 0.6f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f, 1.f}) {
-    pointer::Move(0, middle + (left - middle) * way);
+    pointer::QueueMove(0, middle + (left - middle) * way);
     play.For(0.05);
   }
-  pointer::Up(0, left);
+  pointer::QueueRelease(0, left);
   play.For(1);
   EXPECT_EQ(Grid::center, home);
-  pointer::Down(0, middle);
+  pointer::QueuePress(0, middle);
   play.For(0.05);
-  pointer::Up(0, middle);
+  pointer::QueueRelease(0, middle);
   play.For(0.3);
   EXPECT_FALSE(play.Sees("PopupWorldMap"));
   EXPECT_NEAR(Grid::center.x, home.x + 50, 2);

@@ -57,11 +57,11 @@ struct Puzzle : InCity {
   void Push(const Move& move) {
     constexpr float kWay = 70;
     const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     play.For(0.04);
-    pointer::Move(0, at + move.direction * kWay);
+    pointer::QueueMove(0, at + move.direction * kWay);
     play.For(0.08);
-    pointer::Up(0, at + move.direction * kWay);
+    pointer::QueueRelease(0, at + move.direction * kWay);
   }
   static std::string Music() {
     std::string all;
@@ -91,7 +91,7 @@ struct Puzzle : InCity {
   void PlayStage(const std::string& name) {
     constexpr int kThumb = 7;  // rests on the screen's edge meanwhile
     const Vec2 edge = Screen::ToPixels({-940, -200});
-    pointer::Down(kThumb, edge);
+    pointer::QueuePress(kThumb, edge);
     auto ended = [&] { return play.Sees("MenuComplete") || play.Sees("MenuFailed"); };
     for (int i = 0; i < 4000 && !ended(); i++) {
       const bool open = State() == GameState::Playing && !LevelManager::THIS->DragBlocked();
@@ -99,7 +99,7 @@ struct Puzzle : InCity {
       play.For(0.1);
       if (i % 30 == 9) play.Picture(name + "_" + std::to_string(i / 30));
     }
-    pointer::Up(kThumb, edge);
+    pointer::QueueRelease(kThumb, edge);
     ASSERT_TRUE(ended());
     play.For(1.5);
     play.Picture(name + "_end");

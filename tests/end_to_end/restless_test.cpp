@@ -195,9 +195,9 @@ class Restless : public ::testing::Test {
     std::string name;
     Vec2 at = Target(name);
     Note((hold > 0.5 ? "hold " : "tap ") + name);
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     Pass(hold);
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
   }
   void TapMany() {
     int count = 2 + Any(3);
@@ -209,17 +209,17 @@ class Restless : public ::testing::Test {
       all += " " + name;
     }
     Note("tap at once" + all);
-    for (int i = 0; i < count; i++) pointer::Down(i, places[size_t(i)]);
+    for (int i = 0; i < count; i++) pointer::QueuePress(i, places[size_t(i)]);
     Pass(0.05 * Any(3));
-    for (int i = 0; i < count; i++) pointer::Up(i, places[size_t(i)]);
+    for (int i = 0; i < count; i++) pointer::QueueRelease(i, places[size_t(i)]);
   }
   void TapTwice() {
     std::string name;
     Vec2 at = Target(name);
     Note("tap fast " + name);
     for (int i = 0; i < 4; i++) {
-      pointer::Down(0, at);
-      pointer::Up(0, at);
+      pointer::QueuePress(0, at);
+      pointer::QueueRelease(0, at);
       if (Any(2)) Pass(kFrame);
     }
   }
@@ -227,12 +227,12 @@ class Restless : public ::testing::Test {
     std::string name;
     Vec2 at = Target(name), way{float(Any(1200) - 600), float(Any(800) - 400)};
     Note((pinch ? "pinch " : "drag ") + name);
-    pointer::Down(0, at, pinch);
+    pointer::QueuePress(0, at, pinch);
     for (int i = 1; i <= 5; i++) {
       Pass(kFrame);
-      pointer::Move(0, at + way * (float(i) / 5));
+      pointer::QueueMove(0, at + way * (float(i) / 5));
     }
-    Any(6) == 0 ? pointer::Cancel() : pointer::Up(0, at + way);
+    Any(6) == 0 ? pointer::QueueCancel() : pointer::QueueRelease(0, at + way);
   }
   void Type() {
     static const std::vector<std::string> words = {"a",        "12345678",
@@ -454,7 +454,7 @@ class Restless : public ::testing::Test {
       Wait([] { return Core::ui()->isServerReconnecting; }, 5);
       play->Tell("calm");
     }
-    for (int id = 0; id < 5; id++) pointer::Up(id, {});
+    for (int id = 0; id < 5; id++) pointer::QueueRelease(id, {});
     // Connections return within seconds, on a busy machine within half a minute. A missing reply
     // times out after twenty seconds.
     if (std::exchange(late, false)) std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -514,9 +514,9 @@ class Restless : public ::testing::Test {
     if (!node) return;
     Note("press " + path);
     Vec2 at = Screen::ToPixels(node->WorldRect().center());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     Pass(kFrame);
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     Pass(0.2);
   }
 
@@ -682,11 +682,11 @@ class RestlessCity : public Restless {
     if (!move.piece) return Act();
     Note("move a piece");
     const Vec2 at = Screen::ToPixels(move.piece->node()->WorldPosition().xy());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     Pass(kFrame);
-    pointer::Move(0, at + move.direction * 70);
+    pointer::QueueMove(0, at + move.direction * 70);
     Pass(kFrame);
-    pointer::Up(0, at + move.direction * 70);
+    pointer::QueueRelease(0, at + move.direction * 70);
   }
 
   virtual void GoOut() {}

@@ -89,9 +89,9 @@ struct Seen : InCity {
   void Tap(Vec2 at, double pause, int times) {
     constexpr double kDown = 0.05;
     for (int i = 0; i < times; i++) {
-      pointer::Down(0, at);
+      pointer::QueuePress(0, at);
       Pass(kDown);
-      pointer::Up(0, at);
+      pointer::QueueRelease(0, at);
       Pass(pause - kDown);
     }
   }

@@ -67,9 +67,9 @@ TEST_F(Skins, ArePreviewedUntilThePageCloses) {
       {"a tap beside it",
        [&](auto&) {
          const Vec2 beside = Screen::ToPixels({-500, 0});
-         pointer::Down(0, beside);
+         pointer::QueuePress(0, beside);
          play.For(0.05);
-         pointer::Up(0, beside);
+         pointer::QueueRelease(0, beside);
        }},
   };
   for (auto& [how, leave] : ways) {

@@ -415,9 +415,9 @@ TEST(EndOfLogin, UnblocksTheTitleAfterACancelledLogin) {
   play.Answer("/kingdom/enter", "late", 500);
   const char* const ways[] = {"goFacebook", "goGuest"};
   for (int finger : {0, 1})
-    pointer::Down(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
+    pointer::QueuePress(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
   for (int finger : {0, 1})
-    pointer::Up(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
+    pointer::QueueRelease(finger, Screen::ToPixels(play.Find(ways[finger])->WorldRect().center()));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupTerms"); }));
   play.For(8);
   application::Back();

@@ -52,7 +52,7 @@ class Told {
     else if (word == "press")  // holds until `release`
       Tap(Rest(rest), 1, true);
     else if (word == "release")
-      pointer::Up(0, held_), play_->For(0.6);
+      pointer::QueueRelease(0, held_), play_->For(0.6);
     else if (word == "type")
       Type(rest);
     else if (word == "drag")
@@ -173,10 +173,10 @@ class Told {
     Say(node);
   }
   void Press(Vec2 at, double seconds, bool hold = false) {
-    pointer::Down(0, held_ = at);
+    pointer::QueuePress(0, held_ = at);
     play_->For(seconds);
     if (hold) return;
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     play_->For(0.6);
   }
   void Type(std::istringstream& rest) {
@@ -199,13 +199,13 @@ class Told {
       const double part = double(step) / kSteps;
       return Screen::ToPixels({float(x + right * part), float(y + up * part)});
     };
-    pointer::Down(0, on(0));
+    pointer::QueuePress(0, on(0));
     for (int step = 1; step <= kSteps; step++) {
       play_->For(0.04);
-      pointer::Move(0, on(step));
+      pointer::QueueMove(0, on(step));
     }
     play_->For(0.2);
-    pointer::Up(0, on(kSteps));
+    pointer::QueueRelease(0, on(kSteps));
     play_->For(0.6);
   }
 

@@ -35,9 +35,9 @@ struct LandMap : Places {
   }
   void TapMap(Vec2 place) {
     const Vec2 pixel = Screen::ToPixels(map->container->position().xy() + place * map->zoom);
-    pointer::Down(0, pixel);
+    pointer::QueuePress(0, pixel);
     Frames(1);
-    pointer::Up(0, pixel);
+    pointer::QueueRelease(0, pixel);
     Frames(2);
   }
 };

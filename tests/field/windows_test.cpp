@@ -318,9 +318,9 @@ TEST_F(MapWindows, OpenTheTappedSignOrBookmark) {
           "401}}]}");
     Frames(2);
     const Vec2 place = Screen::ToPixels((c.on - Grid::center) * PopupWorldMap::CELL + c.off);
-    pointer::Down(0, place);
+    pointer::QueuePress(0, place);
     Frames(1);
-    pointer::Up(0, place);
+    pointer::QueueRelease(0, place);
     Frames(2);
     EXPECT_FALSE(map);
     EXPECT_EQ(Grid::center, c.leads);
@@ -333,13 +333,13 @@ TEST_F(MapWindows, DontMoveBelowOtherWindows) {
   auto map = Open<PopupWorldMap>();
   auto drag = [this] {
     const Vec2 from = Screen::ToPixels({0, 0});
-    pointer::Down(0, from);
+    pointer::QueuePress(0, from);
     for (int step = 1; step <= 5; step++) {
       Frames(1);
-      pointer::Move(0, from + Vec2{0, 30.f * float(step)});
+      pointer::QueueMove(0, from + Vec2{0, 30.f * float(step)});
     }
     Frames(1);
-    pointer::Up(0, from + Vec2{0, 150});
+    pointer::QueueRelease(0, from + Vec2{0, 150});
     Frames(60);
   };
   const Vec2 before = map->container->position().xy();

@@ -250,9 +250,9 @@ bool Play::TapAtOnce(const std::string& path) {
   Node* node = Find(path);
   if (!node) return false;
   Vec2 at = Screen::ToPixels(node->WorldRect().center());
-  pointer::Down(0, at);
+  pointer::QueuePress(0, at);
   For(0.05);
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   For(0.05);
   return true;
 }

@@ -110,9 +110,9 @@ std::string Way(const Node* node) {
 
 void Tap(const Node& node) {
   const Vec2 at = Screen::ToPixels(node.WorldRect().center());
-  pointer::Down(0, at);
+  pointer::QueuePress(0, at);
   loop::Frame(1.0 / 60);
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   loop::Frame(1.0 / 60);
 }
 

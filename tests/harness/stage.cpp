@@ -48,7 +48,7 @@ void Stage::Begin(const std::string& language, int width, int height) {
 }
 
 void Stage::End() {
-  pointer::Cancel();
+  pointer::QueueCancel();
   Frames(1);
   Scenes::Clear();
   Core::Reset();

@@ -509,10 +509,10 @@ TEST_F(CityTest, DrawsFewerFramesBetweenTouches) {
   Show();
   Frames(60);
   EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
-  pointer::Down(0, {1000, 700});
+  pointer::QueuePress(0, {1000, 700});
   Frames(1);
   EXPECT_EQ(pace::FramesPerSecond(), pace::kSmooth);
-  pointer::Up(0, {1000, 700});
+  pointer::QueueRelease(0, {1000, 700});
   Frames(60);
   EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
   Core::ui()->Popup<PopupMessage>()->Alert("", "hello");
@@ -530,13 +530,13 @@ TEST_F(CityTest, IgnoresDragsBelowAWindow) {
   ASSERT_TRUE(Bubble(4));
   Vec2 from{1000, 700};
   auto drag = [&](Vec2 way, bool two) {
-    pointer::Down(0, from, two);
+    pointer::QueuePress(0, from, two);
     Frames(1);
     for (int i = 1; i <= 10; ++i) {
-      pointer::Move(0, from + way * (float(i) / 10));
+      pointer::QueueMove(0, from + way * (float(i) / 10));
       Frames(1);
     }
-    pointer::Up(0, from + way);
+    pointer::QueueRelease(0, from + way);
     Frames(35);  // the view stops sliding
   };
   for (Node* start :
@@ -657,11 +657,11 @@ TEST_F(CityTest, RefetchesABuildingFinishedWhileDisconnected) {
 TEST_F(CityTest, ReactsToTapsAfterACancelledTouch) {
   Build(1, Code::castle, 5);
   auto* city = Show();
-  pointer::Down(0, {900, 500});
+  pointer::QueuePress(0, {900, 500});
   Frames(2);
-  pointer::Move(0, {900, 400});
+  pointer::QueueMove(0, {900, 400});
   Frames(2);
-  pointer::Cancel();
+  pointer::QueueCancel();
   Frames(30);
   Tap(At(1)->imgBuilding->node());
   EXPECT_TRUE(city->menu->node()->active());
@@ -753,14 +753,14 @@ TEST_F(CityTest, ShowsTheFireOfTheWall) {
 TEST_F(CityTest, ReactsToTapsAfterAnInterruptedDrag) {
   Build(8, Code::wall, 1);
   Show();
-  pointer::Down(0, {900, 300});
+  pointer::QueuePress(0, {900, 300});
   Frames(1);
-  pointer::Move(0, {960, 300});
+  pointer::QueueMove(0, {960, 300});
   Frames(2);
   EXPECT_TRUE(Core::input()->moving);
   Core::input()->blocked = true;
   Frames(1);
-  pointer::Up(0, {960, 300});
+  pointer::QueueRelease(0, {960, 300});
   Frames(1);
   Core::input()->blocked = false;
   Tap(At(8)->imgBuilding->node());
@@ -781,11 +781,11 @@ TEST_F(CityTest, ReactsToTapsWhileZooming) {
 TEST_F(CityTest, OpensABuildingAfterAnInterruptedPinch) {
   Build(8, Code::wall, 1);
   Show();
-  for (int finger : {0, 1}) pointer::Down(finger, {900 + 200.f * float(finger), 300});
+  for (int finger : {0, 1}) pointer::QueuePress(finger, {900 + 200.f * float(finger), 300});
   Frames(2);
   EXPECT_TRUE(Core::input()->zooming);
   Core::input()->blocked = true;
-  for (int finger : {0, 1}) pointer::Up(finger, {900 + 200.f * float(finger), 300});
+  for (int finger : {0, 1}) pointer::QueueRelease(finger, {900 + 200.f * float(finger), 300});
   Frames(2);
   Node* wall = FindNode("Canvas/Kingdom/panelBuilding/objBuilding_8");
   ASSERT_TRUE(wall);

@@ -69,7 +69,7 @@ GrownCity::GrownCity() {
 }
 
 GrownCity::~GrownCity() {
-  pointer::Cancel();
+  pointer::QueueCancel();
   Scenes::Clear();
   Core::Reset();
   loop::Reset();

@@ -513,13 +513,13 @@ TEST_F(MarchWindow, DoesntMoveASliderDuringADrag) {
   Open(Place(kOrc), kHunt, kArmy);
   auto row = window->lstTroopsAmount->Get<NodeMarchTroopsAmount>(2);
   const Vec2 knob = Screen::ToPixels(row->slider->handle->WorldRect().center());
-  pointer::Down(0, knob);
+  pointer::QueuePress(0, knob);
   for (float way : {0.f, -30.f, -60.f, -400.f}) {
     if (way == -400) ComeHome();
-    pointer::Move(0, knob + Vec2{way, 0});
+    pointer::QueueMove(0, knob + Vec2{way, 0});
     Frames(2);
   }
-  pointer::Up(0, knob + Vec2{-400, 0});
+  pointer::QueueRelease(0, knob + Vec2{-400, 0});
   Frames(2);
   EXPECT_EQ(Chosen(), "50100203:300 50100303:0 50100302:50 50100101:0");
 }

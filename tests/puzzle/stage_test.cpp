@@ -40,13 +40,13 @@ struct PuzzleStage : Stage {
   void RequestSwap(const Move& move) { Swipe(move.piece->node(), move.direction * 60); }
   void Swipe(const Node* from, Vec2 way) {
     const Vec2 at = Screen::ToPixels(from->WorldPosition().xy());
-    pointer::Down(0, at);
+    pointer::QueuePress(0, at);
     for (int step = 0; step <= 12; step++) {
       Frames(1);
-      pointer::Move(0, at + way * (float(step) / 12));
+      pointer::QueueMove(0, at + way * (float(step) / 12));
     }
     Frames(1);
-    pointer::Up(0, at + way);
+    pointer::QueueRelease(0, at + way);
   }
 
   GameState PlayOn() {

@@ -20,7 +20,7 @@ TEST(Gestures, DragAndZoom) {
   auto frame = [] { loop::Frame(1.0 / 60); };
   auto move = [&](float x) {
     at.x += x;
-    pointer::Move(0, at);
+    pointer::QueueMove(0, at);
     frame();
   };
   auto total = [&] {
@@ -30,17 +30,17 @@ TEST(Gestures, DragAndZoom) {
   };
 
   // A slight movement is still a tap.
-  pointer::Down(0, at);
+  pointer::QueuePress(0, at);
   frame();
   move(6);
   EXPECT_FALSE(input->IsDisable());
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   frame();
   frame();
   EXPECT_TRUE(steps.empty());
 
   // The map follows slow drags exactly.
-  pointer::Down(0, at);
+  pointer::QueuePress(0, at);
   frame();
   for (int i = 0; i < 10; i++) move(3);
   EXPECT_FLOAT_EQ(total(), 30);
@@ -49,7 +49,7 @@ TEST(Gestures, DragAndZoom) {
   // After a quick release, the map keeps sliding.
   steps.clear();
   at.x += 40;
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   frame();
   EXPECT_TRUE(steps.empty());
   for (int i = 0; i < 60; i++) frame();
@@ -59,11 +59,11 @@ TEST(Gestures, DragAndZoom) {
 
   // Zooming keeps the center between the fingers. The finger that stays afterwards doesn't drag.
   steps.clear();
-  pointer::Down(0, {900, 600});
-  pointer::Down(1, {1000, 600});
+  pointer::QueuePress(0, {900, 600});
+  pointer::QueuePress(1, {1000, 600});
   frame();
-  pointer::Move(0, {860, 600});
-  pointer::Move(1, {1040, 600});
+  pointer::QueueMove(0, {860, 600});
+  pointer::QueueMove(1, {1040, 600});
   frame();
   EXPECT_GT(zooms, 0);
   EXPECT_NEAR(input->GetZoom(), 1.1f, 0.001f);
@@ -72,19 +72,19 @@ TEST(Gestures, DragAndZoom) {
   // Slow zooming reaches the same size.
   float grown = 1;
   for (int x = 1; x <= 40; x++) {
-    pointer::Move(0, {float(860 - x), 600});
-    pointer::Move(1, {float(1040 + x), 600});
+    pointer::QueueMove(0, {float(860 - x), 600});
+    pointer::QueueMove(1, {float(1040 + x), 600});
     frame();
     grown *= input->GetZoom();
   }
   EXPECT_NEAR(grown, 1.1f, 0.001f);
-  pointer::Up(1, {1040, 600});
+  pointer::QueueRelease(1, {1040, 600});
   frame();
   zooms = 0;
   at = {860, 600};
   move(50);
   move(50);
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   frame();
   frame();
   EXPECT_TRUE(steps.empty());
@@ -92,11 +92,11 @@ TEST(Gestures, DragAndZoom) {
 
   // A tutorial step blocks the map.
   input->blocked = true;
-  pointer::Down(0, at);
+  pointer::QueuePress(0, at);
   frame();
   move(50);
   EXPECT_TRUE(steps.empty());
-  pointer::Up(0, at);
+  pointer::QueueRelease(0, at);
   frame();
 }
 

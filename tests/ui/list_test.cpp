@@ -312,12 +312,12 @@ TEST_F(Lists, LoadMoreWhenPulledBeyondTheirEnd) {
   auto pull = [&] {
     list->ScrollToBottom();
     Frames(1);
-    pointer::Down(0, Screen::ToPixels({0, -380}));
+    pointer::QueuePress(0, Screen::ToPixels({0, -380}));
     for (int y = -380; y <= 400; y += 30) {
-      pointer::Move(0, Screen::ToPixels({0, float(y)}));
+      pointer::QueueMove(0, Screen::ToPixels({0, float(y)}));
       Frames(1);
     }
-    pointer::Up(0, Screen::ToPixels({0, 400}));
+    pointer::QueueRelease(0, Screen::ToPixels({0, 400}));
     Pass(1);
   };
   pull();

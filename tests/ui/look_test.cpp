@@ -104,11 +104,11 @@ TEST_F(Looks, LetTheWholeHandleBeDragged) {
     const Rect knob = slider->handle->WorldRect();
     const Vec2 rim{end == 1 ? knob.right() - 4 : knob.x + 4, knob.center().y};
     const Vec2 way = middle - knob.center();
-    pointer::Down(0, Screen::ToPixels(rim));
+    pointer::QueuePress(0, Screen::ToPixels(rim));
     Frames(1);
-    pointer::Move(0, Screen::ToPixels(rim + way));
+    pointer::QueueMove(0, Screen::ToPixels(rim + way));
     Frames(1);
-    pointer::Up(0, Screen::ToPixels(rim + way));
+    pointer::QueueRelease(0, Screen::ToPixels(rim + way));
     Frames(2);
     EXPECT_NEAR(slider->value(), 0.5f, 0.01f) << end;
   }

@@ -193,9 +193,9 @@ TEST_F(Popups, CallTheHandlerOfTheTappedButton) {
   ASSERT_EQ(outside.Count(), 2);
   const Vec2 at = outside[0]->WorldRect().center();
   auto tap = [&] {
-    pointer::Down(0, Screen::ToPixels(at));
+    pointer::QueuePress(0, Screen::ToPixels(at));
     Frames(1);
-    pointer::Up(0, Screen::ToPixels(at));
+    pointer::QueueRelease(0, Screen::ToPixels(at));
     Frames(1);
   };
   tap();
@@ -220,9 +220,9 @@ TEST_F(Popups, StayOpenWhenTheTapThatOpenedThemIsRepeated) {
   for (const Vec2 at : {beside, cross}) {
     SCOPED_TRACE(at.x);
     auto tap = [&] {
-      pointer::Down(0, Screen::ToPixels(at));
+      pointer::QueuePress(0, Screen::ToPixels(at));
       Frames(1);
-      pointer::Up(0, Screen::ToPixels(at));
+      pointer::QueueRelease(0, Screen::ToPixels(at));
       Pass(0.2);
     };
     button->SetPosition(at);

@@ -177,7 +177,7 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   return !goesOn && RepeatsLastTap(touch, on);
 }
 
-void BeginTap(const Touch& touch, double began, Node* on) {
+void BeginTapHandling(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
   const bool again = RepeatsLastTap(touch, on);
   if (!again) result = {};
@@ -191,10 +191,10 @@ void BeginTap(const Touch& touch, double began, Node* on) {
          .face = TextOf(on)};
 }
 
-void EndTap(const Touch& touch) {
+void EndTapHandling(const Touch& touch) {
   constexpr float kTap = 10;  // units
   tap.acting = 0;
-  if (Moved(touch).Length() <= kTap) tap.ended = clock::RealNow();
+  if (MovedSinceStart(touch).Length() <= kTap) tap.ended = clock::RealNow();
 }
 void ResetTap() {
   tap.change = {};

@@ -148,7 +148,7 @@ Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
   int highest = 0;
   for (; from; from = from->parent()) {
     Touchable* t = OwnTouchable(from);
-    int priority = t && t->Wants(touch) ? t->TouchPriority(pointer::Moved(touch)) : 0;
+    int priority = t && t->Wants(touch) ? t->TouchPriority(pointer::MovedSinceStart(touch)) : 0;
     if (priority > highest) highest = priority, best = t;
   }
   return best;
@@ -167,7 +167,7 @@ Ptr<Touchable> PreferredTakerFor(const Finger& f) {
 }
 
 void ChooseTaker(Finger& f) {
-  if (f.settled || pointer::Moved(f.touch).Length() <= kSlack) return;
+  if (f.settled || pointer::MovedSinceStart(f.touch).Length() <= kSlack) return;
   if (Ptr<Touchable> best = PreferredTakerFor(f)) {
     f.settled = true;
     if (best == f.taker) return;
@@ -190,10 +190,10 @@ void EndTouch(Finger& f) {
   if (f.taker && !f.settled && pointer::IsUnintendedPress(f.touch, f.began, f.taker->node()))
     TakeTouchAway(f);
   if (f.taker) {
-    pointer::BeginTap(f.touch, f.began, f.taker->node());
+    pointer::BeginTapHandling(f.touch, f.began, f.taker->node());
     Call(f,
          [&](Touchable& t) { t.OnUp(f.touch, TouchableOnOrAbove(TopmostAt(f.touch.at)) == &t); });
-    pointer::EndTap(f.touch);
+    pointer::EndTapHandling(f.touch);
   }
   f.taker = nullptr;
 }
@@ -255,13 +255,13 @@ void DispatchTouches() {
 void OnInput(const InputEvent& e) {
   switch (e.kind) {
     case InputEvent::Kind::kDown:
-      return pointer::Down(e.id, e.at, e.ctrl);
+      return pointer::QueuePress(e.id, e.at, e.ctrl);
     case InputEvent::Kind::kMove:
-      return pointer::Move(e.id, e.at);
+      return pointer::QueueMove(e.id, e.at);
     case InputEvent::Kind::kUp:
-      return pointer::Up(e.id, e.at);
+      return pointer::QueueRelease(e.id, e.at);
     case InputEvent::Kind::kCancel:
-      return pointer::Cancel();
+      return pointer::QueueCancel();
     case InputEvent::Kind::kWheel:
       return pointer::ScrollOrZoom(e.at, e.steps);
     default:
@@ -287,7 +287,7 @@ Vec2 ToLocal(const Node* node, Vec2 pixel) {
   return node->FromWorld() * (camera ? camera->ScreenToWorld(pixel) : Screen::ToUnits(pixel));
 }
 
-Vec2 Moved(const Touch& t) { return Screen::ToUnits(t.at) - Screen::ToUnits(t.begun); }
+Vec2 MovedSinceStart(const Touch& t) { return Screen::ToUnits(t.at) - Screen::ToUnits(t.begun); }
 
 bool IsDrag(Vec2 moved, bool vertical) {
   float x = std::abs(moved.x), y = std::abs(moved.y);
@@ -309,23 +309,23 @@ bool IsOverTag(std::string_view tag) {
   return std::any_of(hits.begin(), hits.end(), [&](const auto& hit) { return hit->tag == tag; });
 }
 
-void Down(int id, Vec2 at, bool with_opposite_finger) {
+void QueuePress(int id, Vec2 at, bool with_opposite_finger) {
   zoom.left = 0;  // a real finger ends the simulated pinch
   QueueReport(Is::kBegan, id, at);
   if (with_opposite_finger) QueueReport(Is::kBegan, kOpposite, Opposite(at));
 }
 
-void Move(int id, Vec2 at) {
+void QueueMove(int id, Vec2 at) {
   QueueReport(Is::kMoved, id, at);
   QueueReport(Is::kMoved, kOpposite, Opposite(at));
 }
 
-void Up(int id, Vec2 at) {
+void QueueRelease(int id, Vec2 at) {
   QueueReport(Is::kEnded, id, at);
   QueueReport(Is::kEnded, kOpposite, Opposite(at));
 }
 
-void Cancel() {
+void QueueCancel() {
   reports.clear();
   for (const Finger& f : fingers) QueueReport(Is::kCancelled, f.touch.id, f.touch.at);
   zoom = {};

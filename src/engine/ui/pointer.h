@@ -25,7 +25,7 @@ bool Over(Node* node);  // the node itself is under the finger, not only one of 
 bool IsOverTag(std::string_view tag);
 // Converts a position on the screen to the object's own space.
 Vec2 ToLocal(const Node* node, Vec2 pixel);
-Vec2 Moved(const Touch& touch);  // distance from the start, in units
+Vec2 MovedSinceStart(const Touch& touch);  // distance from the start, in units
 // Whether the touch has moved far enough in this direction to be a drag.
 bool IsDrag(Vec2 moved, bool vertical);
 
@@ -33,10 +33,10 @@ bool IsDrag(Vec2 moved, bool vertical);
 // ended between two frames still begins in one and ends in a later one. Positions are in pixels
 // from the lower left corner.
 // The opposite finger mirrors every movement, for a pinch.
-void Down(int id, Vec2 at, bool with_opposite_finger = false);
-void Move(int id, Vec2 at);
-void Up(int id, Vec2 at);
-void Cancel();
+void QueuePress(int id, Vec2 at, bool with_opposite_finger = false);
+void QueueMove(int id, Vec2 at);
+void QueueRelease(int id, Vec2 at);
+void QueueCancel();
 void ScrollOrZoom(Vec2 at, float wheel_steps);  // up scrolls to the top, or zooms in
 // Sets the receiver of typed text.
 void SetTyping(std::function<void(const InputEvent&)> take);

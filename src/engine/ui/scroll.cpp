@@ -107,7 +107,7 @@ void Scroll::OnMove(const Touch& touch) {
   if (locked) return;
   const Vec2 at = pointer::ToLocal(node(), touch.at);
   if (!dragging_) {
-    dragging_ = TouchPriority(pointer::Moved(touch)) > 0;
+    dragging_ = TouchPriority(pointer::MovedSinceStart(touch)) > 0;
     finger_ = at;
     return;
   }

@@ -38,7 +38,7 @@ void Slider::OnMove(const Touch& touch) {
   // A push may move the row during a drag: continues relative to the new position.
   if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
     grip_ = Share() - ShareAt(touch.at - touch.delta);
-  dragging_ = dragging_ || TouchPriority(pointer::Moved(touch)) > 0;
+  dragging_ = dragging_ || TouchPriority(pointer::MovedSinceStart(touch)) > 0;
   if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
 }
 

@@ -31,10 +31,10 @@ struct PointerTest : Stage {
 };
 
 TEST_F(PointerTest, ReportsEveryPhaseOfAShortTouch) {
-  pointer::Down(3, {100, 50});
-  pointer::Move(3, {120, 50});
-  pointer::Move(3, {140, 60});
-  pointer::Up(3, {140, 60});
+  pointer::QueuePress(3, {100, 50});
+  pointer::QueueMove(3, {120, 50});
+  pointer::QueueMove(3, {140, 60});
+  pointer::QueueRelease(3, {140, 60});
   std::string seen;
   for (int i = 0; i < 4; i++) {
     Frames(1);
@@ -44,9 +44,9 @@ TEST_F(PointerTest, ReportsEveryPhaseOfAShortTouch) {
   EXPECT_EQ(seen, "0:0 3:40 ");
   EXPECT_EQ(pointer::Position(), (Vec2{140, 60}));
 
-  pointer::Down(0, {10, 10});
+  pointer::QueuePress(0, {10, 10});
   Frames(1);
-  pointer::Cancel();
+  pointer::QueueCancel();
   Frames(1);
   EXPECT_EQ(pointer::Touches()[0].phase, Is::kCancelled);
   Frames(1);
@@ -62,7 +62,7 @@ TEST_F(PointerTest, GivesATapToTheNearestParentThatTakesIt) {
   Tap({0, 200});   // nothing takes it
   EXPECT_EQ(clicks, "row plus ");
 
-  pointer::Move(0, Screen::ToPixels({100, 0}));
+  pointer::QueueMove(0, Screen::ToPixels({100, 0}));
   Frames(1);
   icon->tag = "Guard";
   EXPECT_TRUE(pointer::Over(icon));
@@ -142,7 +142,7 @@ TEST_F(PointerTest, SimulatesASecondFingerWithTheMouse) {
     EXPECT_NEAR(last - first, 80 * steps, 0.1f);
     EXPECT_TRUE(pointer::Touches().empty());
   }
-  pointer::Down(0, Screen::ToPixels({30, 40}), true);
+  pointer::QueuePress(0, Screen::ToPixels({30, 40}), true);
   Frames(1);
   EXPECT_NEAR(apart(), 100, 0.1f);
   Move({60, 80});
@@ -161,7 +161,7 @@ TEST_F(PointerTest, IgnoresTheSecondTapOnANewTarget) {
     clicks.clear();
     front->node()->SetActive(true);
     Down({0, 0});
-    pointer::Up(0, Screen::ToPixels({0, 0}));
+    pointer::QueueRelease(0, Screen::ToPixels({0, 0}));
     Frames(1, hitch);
   };
   front->OnClick.Add({root.get(), [&] {
@@ -178,7 +178,7 @@ TEST_F(PointerTest, IgnoresTheSecondTapOnANewTarget) {
   Tap({0, 0});
   EXPECT_EQ(clicks, "front behind ") << "and so is a later tap";
   close(0.01);
-  pointer::Down(0, Screen::ToPixels({0, 0}));  // before the new frame was visible
+  pointer::QueuePress(0, Screen::ToPixels({0, 0}));  // before the new frame was visible
   Frames(1, 0.5);
   Up({0, 0});
   EXPECT_EQ(clicks, "front ");
@@ -206,9 +206,9 @@ TEST_F(PointerTest, IgnoresAllTapsFromBeforeASlowFrameWasVisible) {
   const Vec2 at = Screen::ToPixels({0, 0});
   auto tap_three_times = [&] {
     Down({0, 0});
-    pointer::Up(0, at);
+    pointer::QueueRelease(0, at);
     Frames(1);
-    for (int i = 0; i < 2; i++) pointer::Down(0, at), pointer::Up(0, at);
+    for (int i = 0; i < 2; i++) pointer::QueuePress(0, at), pointer::QueueRelease(0, at);
     Frames(1, 0.6);
     Frames(5);
   };

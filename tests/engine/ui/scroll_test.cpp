@@ -51,7 +51,7 @@ TEST_F(ScrollTest, SlidesEquallyAtAnyFrameRate) {
     const int fast = i + 1;
     float start = Y(scroll);
     Drag({0, -150}, {0, 150}, 6 * fast, 0.02 / fast);
-    pointer::Up(0, Screen::ToPixels({0, 150}));
+    pointer::QueueRelease(0, Screen::ToPixels({0, 150}));
     Frames(1, 0.02 / fast);
     EXPECT_GT(scroll->velocity().y, 1000);
     for (int f = 0; f < 250 * fast; f++) loop::Frame(0.02 / fast);

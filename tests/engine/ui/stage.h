@@ -16,7 +16,7 @@ struct Stage : testing::Test {
     Frames(1);
   }
   ~Stage() override {
-    pointer::Cancel();
+    pointer::QueueCancel();
     Frames(2);
     Scenes::Clear();
   }
@@ -37,15 +37,15 @@ struct Stage : testing::Test {
     for (int i = 0; i < 10; i++) loop::Frame(seconds / 10);
   }
   void Down(Vec2 at, int id = 0) {
-    pointer::Down(id, Screen::ToPixels(at));
+    pointer::QueuePress(id, Screen::ToPixels(at));
     Frames(1);
   }
   void Move(Vec2 at, int id = 0) {
-    pointer::Move(id, Screen::ToPixels(at));
+    pointer::QueueMove(id, Screen::ToPixels(at));
     Frames(1);
   }
   void Up(Vec2 at, int id = 0) {
-    pointer::Up(id, Screen::ToPixels(at));
+    pointer::QueueRelease(id, Screen::ToPixels(at));
     Frames(1);
   }
   void Tap(Vec2 at) {
@@ -56,7 +56,7 @@ struct Stage : testing::Test {
   void Drag(Vec2 from, Vec2 to, int steps, double seconds = 1.0 / 60) {
     Down(from);
     for (int i = 1; i <= steps; i++) {
-      pointer::Move(0, Screen::ToPixels(from + (to - from) * (float(i) / float(steps))));
+      pointer::QueueMove(0, Screen::ToPixels(from + (to - from) * (float(i) / float(steps))));
       Frames(1, seconds);
     }
   }
