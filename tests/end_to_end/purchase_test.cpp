@@ -39,7 +39,7 @@ class Purchases : public ::testing::Test {
     owned = Crystals();
   }
   void TearDown() override {
-    clock::SetWall({});
+    clock::FreezeAt({});
     if (play) play->Tell("calm");
   }
 
@@ -376,7 +376,7 @@ TEST_F(Purchases, OnPagesArriveDespiteACancelHere) {
     HttpRequest page;
     page.url = Store().calls.back().parameter;
     play->For(1);
-    clock::SetWall(clock::Wall() + 25 * 3600);  // the device's clock is corrected
+    clock::FreezeAt(clock::Wall() + 25 * 3600);  // the device's clock is corrected
     application::OnFocus(true);
     play->For(1);
     bool read = false;

@@ -303,7 +303,7 @@ TEST_F(MapMenu, OffersAnAttackWhenAShieldEnds) {
   menu->Set({40, 50});
   Pass(0.5);
   EXPECT_EQ(Shown().find("Battle"), std::string::npos);
-  clock::SetWall(*ParseTime("2026-03-10T12:00:04Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:00:04Z"));
   Pass(0.6);
   EXPECT_NE(Shown().find("Battle"), std::string::npos);
 }

@@ -224,7 +224,7 @@ TEST_F(Tiles, ShowAFieldsAmountAndGatherer) {
   tile->Select(tile->obj);
   EXPECT_TRUE(Shows(tile->infoGather));
   EXPECT_EQ(Says(tile->txtGather), "1,000/4,000");
-  clock::SetWall(*ParseTime("2026-03-10T12:01:00Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:01:00Z"));
   Pass(0.2);
   EXPECT_EQ(Says(tile->txtGather), "2,000/4,000");
   Picture("own_field");
@@ -293,11 +293,11 @@ TEST_F(Tiles, ShowAFortressCountdown) {
   tile->OnFixedUpdate();
   EXPECT_EQ(Says(tile->txtStateTime), "00:20:00");
   EXPECT_NEAR(tile->barStateTime->value(), 2 / 3.f, 0.01f);
-  clock::SetWall(*ParseTime("2026-03-10T12:21:00Z"));  // the monster awakes
+  clock::FreezeAt(*ParseTime("2026-03-10T12:21:00Z"));  // the monster awakes
   tile->OnFixedUpdate();
   EXPECT_FALSE(Shows(tile->goUI));
   EXPECT_EQ(tile->spineTile->GetAnim(), "fo_20100201_on");
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:00:00Z"));
   tile = Set<MonsterFortressTile>(fortress +
                                   "1, 'wave': 2, 'maxWave': 5, 'waveInterval': 3,"
                                   " 'waveDate': '2026-03-10T12:01:30Z'}");

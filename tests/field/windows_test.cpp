@@ -502,7 +502,7 @@ TEST_F(MapWindows, UpdateTheConditionsWhenTroopsReturn) {
   data->kingdom->buildings[0]->lastHarvested = data->GetServerTime();
   Pass(0.3);
   EXPECT_EQ(Asked().find("/kingdom/check/immigration"), std::string::npos);
-  clock::SetWall(clock::Wall() + 11.0);
+  clock::FreezeAt(clock::Wall() + 11.0);
   Pass(0.3);
   EXPECT_NE(Asked().find("/kingdom/check/immigration"), std::string::npos);
 }

@@ -140,7 +140,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   Server& server = TheServer();
   EXPECT_NE(server.port, 0) << "the local server does not start";
   server.Follow();
-  clock::SetWall(server.time);
+  clock::FreezeAt(server.time);
   settings::Open(folder_);
   settings::SetText("ck_lang", options.language);
   BundleCache::Open(Source("out/test_bundles"));
@@ -164,7 +164,7 @@ Play::~Play() {
   Scenes::Clear();
   Core::Reset();
   loop::Frame(0.01);
-  clock::SetWall({});
+  clock::FreezeAt({});
 }
 
 namespace {
@@ -180,7 +180,7 @@ void Play::Frame(double seconds) {
   const int64_t before = server.time.ms;
   if (!server.isSuspended) server.lived += kWorld * seconds;
   server.time = server.begun + server.lived;
-  clock::SetWall({clock::Wall().ms + server.time.ms - before});
+  clock::FreezeAt({clock::Wall().ms + server.time.ms - before});
   loop::Frame(seconds);
   server.Follow();
 }
@@ -197,7 +197,7 @@ void Play::Later(double seconds) {
     const double step = std::min(left, kStep);
     server.lived += step;
     server.time = server.begun + server.lived;
-    clock::SetWall({clock::Wall().ms + int64_t(step * 1000)});
+    clock::FreezeAt({clock::Wall().ms + int64_t(step * 1000)});
     server.Follow();
     Frame(kFrame);
   }

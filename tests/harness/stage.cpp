@@ -20,14 +20,14 @@
 namespace ostravel {
 
 Stage::Stage() : folder_(harness::Scratch()) {
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
+  clock::FreezeAt(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
   settings::Open(folder_);
   Begin("en");
 }
 
 Stage::~Stage() {
   End();
-  clock::SetWall({});
+  clock::FreezeAt({});
 }
 
 void Stage::Begin(const std::string& language, int width, int height) {

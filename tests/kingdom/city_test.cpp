@@ -211,11 +211,11 @@ TEST_F(CityTest, ShowsSignsOfTraderAndWallInTime) {
                {"2027-03-10T09:59:00Z", "2026-03-10T11:30:00Z", true}};  // with a wrong clock
   for (auto& [seen, now, trader] : cases) {
     settings::SetText("caravan", seen);
-    clock::SetWall(*ParseTime(now));
+    clock::FreezeAt(*ParseTime(now));
     Pass(0);
     EXPECT_EQ(Bubble(9), trader) << now;
   }
-  clock::SetWall(*ParseTime("2026-03-10T12:29:59Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:29:59Z"));
   Pass(0);
   EXPECT_FALSE(Bubble(8));
   Pass(1);

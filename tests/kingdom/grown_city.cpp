@@ -47,7 +47,7 @@ GrownCity::GrownCity() {
   settings::DeleteAll();
   settings::SetText("ck_lang", "en");
   settings::SetText("caravan", "2026-03-10T12:00:00Z");
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:00:00Z"));
   clock::SetFixedStep(0.1);
   SetHttp(server);
   harness::OpenScreen();
@@ -74,7 +74,7 @@ GrownCity::~GrownCity() {
   Core::Reset();
   loop::Reset();
   SetHttp(nullptr);
-  clock::SetWall({});
+  clock::FreezeAt({});
 }
 
 Ref<Buildings> GrownCity::Build(int position, int code, int level, const std::string& more) {
@@ -108,7 +108,7 @@ void GrownCity::Frames(int count, double seconds) {
 }
 
 void GrownCity::Pass(double seconds) {
-  clock::SetWall(clock::Wall() + seconds);
+  clock::FreezeAt(clock::Wall() + seconds);
   Frames(8, 0.05);
 }
 

@@ -17,7 +17,7 @@ enum { kMarch = 1, kWork = 2, kReturn = 3, kRally = 4, kJoined = 5, kAttack = 6 
 
 struct OwnMarchIds : testing::Test {
   OwnMarchIds() {
-    clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
+    clock::FreezeAt(*ParseTime("2026-03-10T12:00:00Z"));  // the clock stands still
     settings::Open("");
     Node::Create("DataManager")->Add<DataManager>();
     auto kingdom = Data()->kingdom = Make<KingdomData>();
@@ -27,7 +27,7 @@ struct OwnMarchIds : testing::Test {
   ~OwnMarchIds() override {
     Grid::Clear();
     Data()->node()->DestroyNow();
-    clock::SetWall({});
+    clock::FreezeAt({});
   }
   // A march from 10, 10 that began this number of seconds ago.
   static Ref<MarchObject> Go(int type, int state, int x, int y, double since = 0) {

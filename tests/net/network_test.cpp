@@ -80,12 +80,12 @@ TEST_F(Requests, SendTheTokenOnlyEncrypted) {
 
 TEST_F(Requests, TellTheServersTimeHoweverLongTheyTake) {
   const Time start = *ParseTime("2026-03-10T12:00:00Z");
-  clock::SetWall(start);
+  clock::FreezeAt(start);
   double now = 0;
   auto reply = [&](double duration, double written) {
     Network::Send("/a", kNone);
     Step();
-    clock::SetWall(start + (now += duration));
+    clock::FreezeAt(start + (now += duration));
     Reply("/a", R"({"result":true,"dbTime":")" + IsoTime(start + written) + "\"}");
     Step();
     return Data()->GetServerTime() - start - now;  // seconds that the game's clock is ahead
@@ -95,7 +95,7 @@ TEST_F(Requests, TellTheServersTimeHoweverLongTheyTake) {
   EXPECT_EQ(reply(4, 3.5), 0);      // a slow one agrees with that
   EXPECT_EQ(reply(1, 0), -8);       // the server's clock was set back
   EXPECT_EQ(reply(1, 3600), 3591);  // and forward
-  clock::SetWall({});
+  clock::FreezeAt({});
 }
 
 // Anyone who reads them could log in.

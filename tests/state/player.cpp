@@ -26,7 +26,7 @@ Player::Player() {
   settings::Open("");
   settings::DeleteAll();
   settings::SetText("ck_lang", "en");
-  clock::SetWall(*ParseTime("2026-03-10T12:00:00Z"));
+  clock::FreezeAt(*ParseTime("2026-03-10T12:00:00Z"));
   SetHttp(server = std::make_shared<harness::SilentServer>());
   SetHost(host = std::make_shared<DesktopHost>());
   ResourceManager::SetBuiltin(Files::Folder(harness::Source("assets")));
@@ -49,7 +49,7 @@ Player::~Player() {
   loop::Reset();
   SetHttp(nullptr);
   SetHost(nullptr);
-  clock::SetWall({});
+  clock::FreezeAt({});
 }
 
 void Player::Rules(const std::string& json) {
@@ -66,7 +66,7 @@ void Player::Reply(const std::string& path, const std::string& json) {
   harness::Reply(path, Json::Parse(json));
 }
 
-void Player::Pass(double seconds) { clock::SetWall(clock::Wall() + seconds); }
+void Player::Pass(double seconds) { clock::FreezeAt(clock::Wall() + seconds); }
 
 std::string Player::Requests() {
   loop::Frame(0.001);

@@ -28,6 +28,6 @@ double SinceBoot() {
 
 Time Monotonic() { return fixed ? fixed : Time{int64_t(SinceBoot() * 1000)}; }
 
-void SetWall(Time now) { fixed = now; }
+void FreezeAt(Time now) { fixed = now; }
 
 }  // namespace engine::clock

@@ -6,6 +6,6 @@
 namespace engine::clock {
 Time Wall();
 Time Monotonic();        // time since the device was started, including sleep; nobody can change it
-void SetWall(Time now);  // sets a fixed time for a test; "not set" restores the system's
+void FreezeAt(Time now);  // stops both clocks for a test; "not set" restores the system's
 double SinceBoot();  // the time of `Monotonic` in seconds, for the network; not affected by tests
 }  // namespace engine::clock
