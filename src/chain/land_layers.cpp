@@ -41,7 +41,7 @@ void LandLayer::Dots::Show(const Ptr<Image>& image) const {
 void LandGrid::Paint(Painter& painter) {
   constexpr float kWidth = 1.3f, kNearest = 12;  // pixels
   const Color ink = Color::Rgb(0x5A3A20, 0.42f);
-  const Rect all = Area();
+  const Rect all = LocalRect();
   const float pixel = 1 / painter.PixelsPerUnit(), width = kWidth * pixel;
   float step = Lands::ON_MAP;
   while (step < kNearest * pixel) step *= 2;

@@ -52,7 +52,7 @@ void CloudMap::Generate(int x, int y) {
   const float scale = 3 + float(x * y / 9 % 10) * 0.1f;
   cloud->SetGrid(x, y);
   cloud->node()->SetScale({scale, scale, 1});
-  const Vec2 size = cloud->Area().size() * scale;
+  const Vec2 size = cloud->LocalRect().size() * scale;
   shadow->SetGrid(x, y);
   shadow->node()->SetPosition(cloud->node()->position().xy() - Vec2{size.x * 0.5f, size.y * 0.3f});
   shadow->node()->SetScale({scale / 2, scale / 2, 1});

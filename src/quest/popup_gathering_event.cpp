@@ -184,7 +184,7 @@ void PopupGatheringEvent::RenderLook(const Edition& edition) {
   SetVisible(txtDesc2, edition.below);
   SetImage(imgBg, edition.background);
   SetImage(imgFlag, edition.flag);
-  if (imgFlag->sprite()) imgFlag->node()->SetSize(imgFlag->NaturalSize());
+  if (imgFlag->sprite()) imgFlag->node()->SetSize(imgFlag->ContentSize());
   SetVisible(mainAni, edition.figure);
   if (edition.figure) mainAni->PlayAnimation("idle", true);
   btnPackage->SetSpine("pkg", edition.button, true);

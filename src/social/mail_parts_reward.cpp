@@ -262,7 +262,7 @@ void PanelMailImage::Render() {
 // Shows the picture in its own size, but no wider than the letter.
 void PanelMailImage::FitImage() {
   const float width = node()->size().x;
-  Vec2 size = imgImage->NaturalSize();
+  Vec2 size = imgImage->ContentSize();
   if (size.x > width && width > 0) size = size * (width / size.x);
   imgImage->node()->SetSize(size);
   node()->SetSize({width, size.y});

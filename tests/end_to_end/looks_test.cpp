@@ -21,7 +21,7 @@ TEST(Looks, DrawTextInEveryScript) {
     play.For(0.5);
     play.Picture(std::string("looks_") + language);
     for (auto& text : sheet->AllHereOrBelow<Text>())
-      EXPECT_TRUE(text->text().empty() || text->NaturalSize().x > 0)
+      EXPECT_TRUE(text->text().empty() || text->ContentSize().x > 0)
           << language << ": " << text->text();
   }
 }

@@ -75,7 +75,7 @@ TEST_F(OpeningOnTablet, ShowsAllAllies) {
   play.Picture("opening_tablet");
   for (auto& ally : Scene()->lstAllyKingdoms) {
     auto* castle = ally->spineTile->node()->Get<WorldFigure>();
-    const Rect area = castle->Area();
+    const Rect area = castle->LocalRect();
     for (const float edge : {area.x, area.right()}) {
       const float x = Camera::Main()->WorldToScreen(castle->node()->ToWorld() * Vec2{edge, 0}).x;
       EXPECT_TRUE(x >= 0 && x <= Screen::Size().x) << x;

@@ -103,7 +103,7 @@ void Group::CopyFrom(const Component& original) {
 
 void Graphic::SetColor(Color color) { Change(this, color_, color); }
 void Graphic::SetColorEffect(ColorEffect effect) { Change(this, effect_, effect); }
-Rect Graphic::Area() const { return node()->rect(); }
+Rect Graphic::LocalRect() const { return node()->rect(); }
 bool Graphic::HitBy(Vec2) { return true; }
 void Graphic::CopyFrom(const Component& original) {
   auto& from = static_cast<const Graphic&>(original);
@@ -113,13 +113,13 @@ void Graphic::CopyFrom(const Component& original) {
 void Image::SetSprite(Ref<Sprite> sprite) {
   if (sprite_ == sprite) return;
   Change(this, sprite_, sprite);
-  NaturalSizeChanged();
+  ContentSizeChanged();
 }
 void Image::SetFill(Fill from, float share) {
   Change(this, fill_, from);
   Change(this, share_, std::clamp(share, 0.f, 1.f));
 }
-Vec2 Image::NaturalSize() const { return sprite_ ? sprite_->size : Vec2(); }
+Vec2 Image::ContentSize() const { return sprite_ ? sprite_->size : Vec2(); }
 void Image::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
   auto& from = static_cast<const Image&>(original);
@@ -200,7 +200,7 @@ void Image::Paint(Painter& painter) {
 
 void WorldSprite::SetSprite(Ref<Sprite> sprite) { Change(this, sprite_, sprite); }
 void WorldSprite::SetColor(Color color) { Change(this, color_, color); }
-Rect WorldSprite::Area() const {
+Rect WorldSprite::LocalRect() const {
   if (!sprite_) return {};
   Vec2 size = draw_size == Vec2() ? sprite_->size : draw_size;
   Vec2 pivot{flip_x ? 1 - sprite_->pivot.x : sprite_->pivot.x,
@@ -209,14 +209,14 @@ Rect WorldSprite::Area() const {
 }
 bool WorldSprite::HitBy(Vec2 local) {
   if (!touch_opaque || !sprite_) return true;
-  Rect at = Area();
+  Rect at = LocalRect();
   if (flip_x) local.x = 2 * at.center().x - local.x;
   if (flip_y) local.y = 2 * at.center().y - local.y;
   return IsOpaqueAt(*sprite_, at, local);
 }
 void WorldSprite::Paint(Painter& painter) {
   if (!sprite_) return;
-  Rect at = Area();
+  Rect at = LocalRect();
   if (flip_x) at = {at.right(), at.y, -at.w, at.h};
   if (flip_y) at = {at.x, at.top(), at.w, -at.h};
   painter.Sprite(*sprite_, at);

@@ -82,14 +82,14 @@ class Graphic : public Component {
 
   // In the object's own space. Matrix, tint (its colour) and colour effect are set before.
   virtual void Paint(Painter& painter) = 0;
-  virtual Rect Area() const;                       // area for taps, in its own space
+  virtual Rect LocalRect() const;                  // area for taps, in its own space
   virtual bool HitBy(Vec2 local);                  // the point is in the area
-  virtual Vec2 NaturalSize() const { return {}; }  // for layouts
+  virtual Vec2 ContentSize() const { return {}; }  // for layouts
   void CopyFrom(const Component& original) override;
 
  protected:
-  // Call this when NaturalSize changes, so that the container is laid out again.
-  void NaturalSizeChanged() {
+  // Call this when ContentSize changes, so that the container is laid out again.
+  void ContentSizeChanged() {
     if (!node()) return;
     for (Component* c : node()->components()) c->ChildrenChanged();
     if (!node()->parent()) return;
@@ -114,7 +114,7 @@ class Image : public Graphic {
 
   void Paint(Painter& painter) override;
   bool HitBy(Vec2 local) override;
-  Vec2 NaturalSize() const override;
+  Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
  private:
@@ -147,7 +147,7 @@ class WorldSprite : public Component {
   bool touch = false;        // can be found under a finger
   bool touch_opaque = false;
   virtual void Paint(Painter& painter);
-  virtual Rect Area() const;
+  virtual Rect LocalRect() const;
   virtual bool HitBy(Vec2 local);
   void CopyFrom(const Component& original) override;
 

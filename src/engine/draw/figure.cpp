@@ -601,11 +601,11 @@ void Figure::Frame() {
 void Figure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_)) player.Paint(painter);
 }
-Rect Figure::Area() const {
+Rect Figure::LocalRect() const {
   return node()->size() == Vec2() ? player.AnimationBounds() : node()->rect();
 }
 bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
-Vec2 Figure::NaturalSize() const { return player.AnimationBounds().size(); }
+Vec2 Figure::ContentSize() const { return player.AnimationBounds().size(); }
 void Figure::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
   player.CopyFrom(static_cast<const Figure&>(original).player);
@@ -617,7 +617,7 @@ void WorldFigure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_))
     player.PaintWithFilm(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
-Rect WorldFigure::Area() const { return player.AnimationBounds(); }
+Rect WorldFigure::LocalRect() const { return player.AnimationBounds(); }
 bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 void WorldFigure::CopyFrom(const Component& original) {
   WorldSprite::CopyFrom(original);

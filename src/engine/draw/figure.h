@@ -76,9 +76,9 @@ class Figure : public Graphic {
   void Start() override;
   void Frame() override;
   void Paint(Painter& painter) override;
-  Rect Area() const override;
+  Rect LocalRect() const override;
   bool HitBy(Vec2 local) override;
-  Vec2 NaturalSize() const override;
+  Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
  private:
@@ -94,7 +94,7 @@ class WorldFigure : public WorldSprite {
   void Start() override;
   void Frame() override;
   void Paint(Painter& painter) override;
-  Rect Area() const override;
+  Rect LocalRect() const override;
   bool HitBy(Vec2 local) override;
   void CopyFrom(const Component& original) override;
 

@@ -92,7 +92,7 @@ void Text::Invalidate() {
   // again.
   Vec2 before = d.answer;
   if (ActiveAndEnabled() && Measure(d.asked) == before) return;
-  NaturalSizeChanged();
+  ContentSizeChanged();
 }
 
 void Text::SetText(std::string text) {
@@ -157,7 +157,7 @@ std::vector<size_t> LetterEdges(std::string_view text) {
   return edges;
 }
 
-Vec2 Text::NaturalSize() const { return Measure(style_.wrap ? node()->size().x : 0); }
+Vec2 Text::ContentSize() const { return Measure(style_.wrap ? node()->size().x : 0); }
 
 // Upper left corner of the lines, in the object's own space.
 Vec2 Text::UpperLeft(const Typeset& set) const {

@@ -74,7 +74,7 @@ class Text : public Graphic {
 
   Text();
   void Paint(Painter& painter) override;
-  Vec2 NaturalSize() const override;
+  Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
  private:

@@ -33,7 +33,7 @@ Vec2 NaturalSizeOf(Node* node, float width) {
   }
   for (Component* c : node->components())
     if (auto* graphic = dynamic_cast<Graphic*>(c)) {
-      Vec2 size = graphic->NaturalSize();
+      Vec2 size = graphic->ContentSize();
       if (size.x > 0 && size.y > 0) return size;
     }
   // An object that only wraps a container is as large as the container.
@@ -335,7 +335,7 @@ Vec2 Fitter::NeededSize(float width) {
       if (width <= 0) width = max_size.x;
       size = text->Measure(text->style().wrap ? width : 0);
     } else if (auto* graphic = dynamic_cast<Graphic*>(c)) {
-      size = graphic->NaturalSize();
+      size = graphic->ContentSize();
     }
   if (max_size.x > 0) size.x = std::min(size.x, max_size.x);
   if (max_size.y > 0) size.y = std::min(size.y, max_size.y);

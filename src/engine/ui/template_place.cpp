@@ -75,7 +75,7 @@ namespace {
 // The natural size of a picture, if only one side or none is given.
 Vec2 NaturalSize(Node* node, const Axis& x, const Axis& y) {
   auto* graphic = node->Get<Graphic>();
-  Vec2 size = graphic ? graphic->NaturalSize() : Vec2();
+  Vec2 size = graphic ? graphic->ContentSize() : Vec2();
   auto* image = dynamic_cast<Image*>(graphic);
   if (size.x <= 0 || size.y <= 0 || (image && image->sprite() && image->sprite()->sliced()))
     return size;

@@ -336,12 +336,12 @@ TEST_F(Labels, AreRedrawnForANewScreenSize) {
 
 TEST_F(Labels, KeepTheirFontSizeDuringACountdown) {
   Text* label = Label("0:12:45", {});
-  Vec2 size = label->NaturalSize();
+  Vec2 size = label->ContentSize();
   EXPECT_NEAR(size.y, 72, 0.1);
   label->SetText("0:12:44");
-  EXPECT_EQ(label->NaturalSize(), size);
+  EXPECT_EQ(label->ContentSize(), size);
   label->SetText("12 days");
-  EXPECT_NE(label->NaturalSize(), size);
+  EXPECT_NE(label->ContentSize(), size);
 }
 
 }  // namespace
