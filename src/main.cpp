@@ -94,7 +94,7 @@ void UseKeyRingIfDefault(const std::string& dataFolder) {
   if (std::filesystem::equivalent(dataFolder, DefaultUserDataFolder(), none))
     UseKeyRing();
   else
-    ImportFromKeyRing();
+    CopySecretsFromKeyRing();
 }
 
 std::string ReadFile(const std::string& file) {

@@ -247,7 +247,7 @@ TEST_F(Texts, UseTheDevicesLanguage) {
                               {"fa_IR.UTF-8", "en"},
                               {"C", "en"}}) {
     settings::Delete("ck_lang");
-    device.SetLocale(locale);
+    device.SetLanguageAndCountry(locale);
     EXPECT_EQ(Common::GetLangCode(), code) << locale;
     EXPECT_EQ(settings::GetText("ck_lang"), code);
   }

@@ -345,8 +345,8 @@ void DeleteFileCopyIfEqual(const std::string& key, const std::string& value) {
   if (hidden.entries.Get(key) == value) Hide(key, "");
 }
 
-void ImportMissing(const Map<std::string>& others) {
-  for (auto& [key, value] : others)
+void CopyMissingToFile(const Map<std::string>& ring_content) {
+  for (auto& [key, value] : ring_content)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
   SaveSecrets();
 }

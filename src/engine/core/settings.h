@@ -58,8 +58,8 @@ void BeforeFirstUse(std::function<void()> decide);
 // Stores secrets in this ring from now on, including those that are only in the file.
 void SetRing(std::shared_ptr<Ring> ring, Map<std::string> content);
 void DeleteFileCopyIfEqual(const std::string& key, const std::string& value);
-// Adds the secrets that the file lacks.
-void ImportMissing(const Map<std::string>& others);
+// Adds those secrets of a key ring that the file lacks.
+void CopyMissingToFile(const Map<std::string>& ring_content);
 }  // namespace secrets
 
 }  // namespace engine

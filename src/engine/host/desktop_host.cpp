@@ -54,7 +54,7 @@ bool MeansPaid(const std::string& answer) {
 
 }  // namespace
 
-void DesktopHost::ForgetDelivered(const Reply& reply) {
+void DesktopHost::DeleteDeliveredSale(const Reply& reply) {
   const std::string& command = reply.call.command;
   if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(reply.text))
     DeleteStoredSale(reply.text);

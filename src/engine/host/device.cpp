@@ -81,13 +81,13 @@ Device DetectDevice() {
   std::string locale;
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
     if (const char* value = std::getenv(name); value && *value && locale.empty()) locale = value;
-  device.SetLocale(locale);
+  device.SetLanguageAndCountry(locale);
   return device;
 }
 
 }  // namespace
 
-void Device::SetLocale(const std::string& locale) {
+void Device::SetLanguageAndCountry(const std::string& locale) {
   bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
   language = named ? locale.substr(0, 2) : "en";
   country = named && locale.size() >= 5 && locale[2] == '_' ? locale.substr(3, 2) : "US";

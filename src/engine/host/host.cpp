@@ -37,7 +37,7 @@ void Host::DeliverReplies() {
     if (auto receiver = on_call) {
       answered = reply.call;
       Guarded("host " + reply.operation, [&] { receiver(reply.operation, reply.text); });
-      ForgetDelivered(reply);
+      DeleteDeliveredSale(reply);
     }
 }
 

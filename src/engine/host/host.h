@@ -39,7 +39,7 @@ class Host {
   using Replies = std::shared_ptr<List<Reply>>;
   static void QueueReply(const Replies& replies, std::string operation, std::string text,
                          double delay = 0, Called call = {});
-  virtual void ForgetDelivered(const Reply&) {}  // the game has received it
+  virtual void DeleteDeliveredSale(const Reply&) {}  // the game has received it
   const Replies replies_ = std::make_shared<List<Reply>>();
 };
 Host& TheHost();  // a DesktopHost unless SetHost was called
@@ -73,7 +73,7 @@ class DesktopHost : public Host {
   void ShowPrompt(const List<std::string>& title_and_text, List<std::string> buttons,
                   std::function<void(int)> done);
   void PromptToContinueOrQuit(const List<std::string>& texts_and_buttons);
-  void ForgetDelivered(const Reply& reply) override;
+  void DeleteDeliveredSale(const Reply& reply) override;
 };
 
 // Opens an address in the browser, without a shell. False if it is refused: only http and https are
@@ -87,7 +87,7 @@ void SetClipboard(std::string_view text);
 void UseKeyRing();
 // For a folder with its own secrets. Copies them from the key ring once, if the player has used the
 // folder before.
-void ImportFromKeyRing();
+void CopySecretsFromKeyRing();
 
 struct Device {
   std::string id;      // the same for every run of this player on this machine
@@ -99,7 +99,7 @@ struct Device {
   // Language and country for statistics: "English", "USA".
   std::string language_name, country_name;
   static const Device& This();
-  void SetLocale(const std::string& locale);  // "de_AT.UTF-8"
+  void SetLanguageAndCountry(const std::string& locale);  // "de_AT.UTF-8"
 };
 
 }  // namespace engine

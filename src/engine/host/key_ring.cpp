@@ -161,12 +161,12 @@ void UseKeyRing() {
       [](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
 }
 
-void ImportFromKeyRing() {
+void CopySecretsFromKeyRing() {
   constexpr const char* kCopied = "key_ring_copied";
   if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // a new player has nothing to copy
   if (settings::Has(kCopied)) return;
   ReadRingBeforeFirstUse([](const auto& content) {
-    secrets::ImportMissing(content);
+    secrets::CopyMissingToFile(content);
     settings::SetInt(kCopied, 1);
   });
 }

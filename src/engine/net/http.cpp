@@ -156,7 +156,7 @@ class Client : public HttpClient {
       if (!transfer || transfer->task->done) return;
       transfer->reply.error = "cancelled";
       transfer->done = nullptr;
-      CancelTransfer(*transfer);
+      AbortWithoutReply(*transfer);
       DeliverReply(*transfer);
     };
     auto url = Url::Parse(t->request.url);
@@ -228,7 +228,7 @@ class Client : public HttpClient {
     CURL* easy = t.easy = curl_easy_init();
     const HttpRequest& r = t.request;
     auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-    SetUrl(t);
+    SetUrlAndProxy(t);
     set(CURLOPT_PRIVATE, &t);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
@@ -270,7 +270,7 @@ class Client : public HttpClient {
   }
 
   // Servers on this machine are reached without the system's proxy.
-  static void SetUrl(Transfer& t) {
+  static void SetUrlAndProxy(Transfer& t) {
     auto url = Url::Parse(t.request.url);
     curl_easy_setopt(t.easy, CURLOPT_URL, t.request.url.c_str());
     curl_easy_setopt(t.easy, CURLOPT_PROXY, url && url->IsLoopback() ? "" : nullptr);
@@ -327,7 +327,7 @@ class Client : public HttpClient {
     t.request.url = url;
     t.reply = {};
     t.came = 0;
-    SetUrl(t);
+    SetUrlAndProxy(t);
     curl_multi_add_handle(t.way->multi, t.easy);
     return true;
   }
@@ -349,13 +349,13 @@ class Client : public HttpClient {
     Renew();
     t.reply = {};
     t.reply.error = "timed out";
-    CancelTransfer(t);
+    AbortWithoutReply(t);
     DeliverReply(t);
   }
 
   // Cancels a transfer. The library would block during a name look-up, so in that case the transfer
   // is left to end by itself.
-  void CancelTransfer(Transfer& t) {
+  void AbortWithoutReply(Transfer& t) {
     t.given_up = true;
     t.file.reset();
     curl_off_t looked_up = 0;

@@ -100,7 +100,7 @@ TEST(Secrets, DontDeleteNewerOnes) {
 TEST(Secrets, OfAnotherFolderAddOnlyMissingOnes) {
   settings::Open(harness::Scratch());
   secrets::Set("token", "mine");
-  secrets::ImportMissing({{"token", "theirs"}, {"purchase", "theirs"}});
+  secrets::CopyMissingToFile({{"token", "theirs"}, {"purchase", "theirs"}});
   EXPECT_EQ(secrets::Get("token"), "mine");
   EXPECT_EQ(secrets::Get("purchase"), "theirs");
   settings::Open("");

@@ -94,7 +94,7 @@ TEST(Devices, ReportLanguageAndCountry) {
                             {"xx_QQ", "xx QQ xx QQ"}};
   Device d;
   for (auto [locale, expected] : cases) {
-    d.SetLocale(locale);
+    d.SetLanguageAndCountry(locale);
     EXPECT_EQ(d.language + " " + d.country + " " + d.language_name + " " + d.country_name,
               expected);
   }
