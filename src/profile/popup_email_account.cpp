@@ -24,7 +24,7 @@ void PopupEmailAccount::Start() {
   AddClick(btnLoginAuto, &PopupEmailAccount::OnClickLoginAuto);
   AddClick(btnNew, &PopupEmailAccount::GoToNew);
   AddClick(btnForgotPassword, &PopupEmailAccount::OnClickForgotPassword);
-  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::FocusNextFieldOnTab));
+  TypingOrder::OnKey.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::FocusNextFieldOnTab));
   Screen::OnKeyUp.Add(Callback<InputEvent::Key>(this, &PopupEmailAccount::SubmitOnReturn));
   connectMode ? GoToNew() : GoToLogin();
 }

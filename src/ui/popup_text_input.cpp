@@ -34,11 +34,11 @@ void InputFocus::Init(const List<Ptr<Input>>& ins) {
 }
 
 void InputFocus::Start() {
-  Typing::OnKey.Add(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
+  TypingOrder::OnKey.Add(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
 }
 
 void InputFocus::OnDestroy() {
-  Typing::OnKey.Remove(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
+  TypingOrder::OnKey.Remove(Callback<InputEvent::Key>(this, &InputFocus::FocusNextOnTab));
 }
 
 void InputFocus::FocusNextOnTab(InputEvent::Key key) {

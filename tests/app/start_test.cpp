@@ -168,7 +168,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   for (const char* typed : {"ann@example.org", "secret12", "secret12"}) {
     for (auto& field : popup->node()->AllHereOrBelow<Input>())
       if (field->focused()) field->Type(typed);
-    Typing::OnKey(InputEvent::Key::kTab);
+    TypingOrder::OnKey(InputEvent::Key::kTab);
   }
   ASSERT_TRUE(play.Tap("PopupEmailAccount/btnOK"));
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }));
@@ -177,7 +177,7 @@ TEST(Title, StoresNoTokenUnlessTheBoxIsChecked) {
   play.Picture("email");
   EXPECT_EQ(UI::GetText(popup->ifLoginEmail), "ann@example.org");
   popup->ifLoginEmail->Focus();
-  Typing::OnKey(InputEvent::Key::kTab);
+  TypingOrder::OnKey(InputEvent::Key::kTab);
   EXPECT_TRUE(popup->ifLoginPassword->focused());
   UI::SetText(popup->ifLoginPassword, "secret12");
   ASSERT_TRUE(play.Tap("btnLoginAuto"));

@@ -340,7 +340,7 @@ TEST_F(Popups, MoveToTheNextFieldByTab) {
   Frames(1);
   for (auto& next : {two->txtInput, one->txtInput, two->txtInput}) {
     if (next != one->txtInput && one->txtInput->focused() == false) one->txtInput->Focus();
-    Typing::OnKey(InputEvent::Key::kTab);
+    TypingOrder::OnKey(InputEvent::Key::kTab);
     EXPECT_TRUE(next->focused());
   }
 }

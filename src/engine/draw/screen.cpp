@@ -51,7 +51,7 @@ struct Window {
   Sharpness sharpness;
   std::vector<uint8_t> shot;  // pixels of the last frame, if somebody has requested them
   std::function<void(const InputEvent&)> input;
-  Typing typing{Send};
+  TypingOrder typing{Send};
 };
 
 Window& TheWindow() {
@@ -188,7 +188,7 @@ void Send(InputEvent event) {
   // A key event contains its own modifiers, which may have been released since.
   if (event.kind != InputEvent::Kind::kKey) SetModifiers(event, SDL_GetModState());
   if (TheWindow().input) Guarded("input", [&] { TheWindow().input(event); });
-  if (event.kind == InputEvent::Kind::kKey) Typing::OnKey(event.key);
+  if (event.kind == InputEvent::Kind::kKey) TypingOrder::OnKey(event.key);
 }
 
 // The window counts in points from the upper left corner, and a point may be several pixels.

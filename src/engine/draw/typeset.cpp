@@ -155,13 +155,13 @@ void SplitLongWordsForSpeed(std::string_view text, PangoAttrList* attributes) {
 }
 
 // Attributes must end with the text: Pango reads up to their end, even beyond the text.
-void CopyAttributesTo(PangoLayout* layout, PangoAttrList* all) {
+void ApplyAttributes(PangoLayout* layout, PangoAttrList* attributes) {
   guint end = guint(std::strlen(pango_layout_get_text(layout)));
   auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
     attribute->end_index = std::min(attribute->end_index, *static_cast<guint*>(text_end));
     return attribute->start_index >= attribute->end_index;
   };
-  PangoAttrList* own = pango_attr_list_copy(all);
+  PangoAttrList* own = pango_attr_list_copy(attributes);
   pango_attr_list_unref(pango_attr_list_filter(own, lies_behind, &end));
   pango_layout_set_attributes(layout, own);
   pango_attr_list_unref(own);
@@ -357,13 +357,13 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     SplitLongWordsForSpeed(pango_layout_get_text(layout), attributes);
     DisableHexNumberHyphens(pango_layout_get_text(layout), attributes);
   }
-  CopyAttributesTo(layout, attributes);
+  ApplyAttributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetLetterSize(size * scale);
   FitInto(box * scale);
   BalanceLines(box.x * scale);
-  PlaceLines(box.x * scale);
+  ComputeLinePositions(box.x * scale);
 }
 
 void Typeset::SetLetterSize(float size) {
@@ -498,7 +498,7 @@ void Typeset::Truncate(int lines) {
     while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
     std::string cut = text.substr(0, end) + "…";
     pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
-    CopyAttributesTo(layout, whole);
+    ApplyAttributes(layout, whole);
     return pango_layout_get_line_count(layout) <= lines;
   };
   size_t low = 0, high = ends.size();
@@ -585,7 +585,7 @@ bool Typeset::FitsUnchanged(Vec2 box) const {
          int(lines_.size()) <= LinesThatFit(box.y * scale_);
 }
 
-void Typeset::PlaceLines(float room) {
+void Typeset::ComputeLinePositions(float room) {
   PangoLayout* layout = layout_.get();
   float baseline = letters_ * (kLine + fonts::CapitalHeightRatio(font_)) / 2, widest = 0;
   for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {

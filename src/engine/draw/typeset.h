@@ -51,7 +51,7 @@ class Typeset {
   void FitInto(Vec2 room);
   void Truncate(int lines);
   void BalanceLines(float room);
-  void PlaceLines(float room);
+  void ComputeLinePositions(float room);
   Rect InkRect() const;
   void DrawOutlineAndShadow(Pixels& letters, float outline, int dx, int dy) const;
 

@@ -17,26 +17,26 @@ bool IsKorean(const std::string& text) {
 
 }  // namespace
 
-Event<InputEvent::Key> Typing::OnKey;
+Event<InputEvent::Key> TypingOrder::OnKey;
 
-void Typing::QueueForInputMethod(const InputEvent& key) {
+void TypingOrder::QueueForInputMethod(const InputEvent& key) {
   if (answered_) SendWaitingKeys();
   waiting_.push_back({key, true});
   last_ = kAsked;
 }
 
-void Typing::OnGameKey(const InputEvent& key) {
+void TypingOrder::OnGameKey(const InputEvent& key) {
   if (last_ == kAsked && !waiting_.empty()) waiting_.pop_back();
   last_ = key.ctrl ? kShortcut : kPressed;
-  if (key.key != InputEvent::Key::kNone) SendOrQueue(key);
+  if (key.key != InputEvent::Key::kNone) SendToGameInOrder(key);
 }
 
-void Typing::OnText(const std::string& text) {
+void TypingOrder::OnText(const std::string& text) {
   const InputEvent event{.kind = InputEvent::Kind::kText, .text = text};
   const auto last = std::exchange(last_, kOther);
   const bool ends = IsKorean(text) || (!syllable_.empty() && text == syllable_);
   if (last == kShortcut && !ends) return;  // the letter of Ctrl+C
-  if (last == kPressed && !ends) return SendOrQueue(event);
+  if (last == kPressed && !ends) return SendToGameInOrder(event);
   answered_ = true;
   if (text == std::exchange(left_, {})) return;
   send_(event);
@@ -46,7 +46,7 @@ void Typing::OnText(const std::string& text) {
     OnKeyUsedByInputMethod();  // in Chinese and Japanese, a key ends a word
 }
 
-void Typing::OnComposition(const std::string& text) {
+void TypingOrder::OnComposition(const std::string& text) {
   last_ = kOther;
   answered_ = true;
   composing_ = text;
@@ -59,12 +59,12 @@ void Typing::OnComposition(const std::string& text) {
   send_({.kind = InputEvent::Kind::kCompose, .text = text});
 }
 
-void Typing::SendOrQueue(const InputEvent& event) {
+void TypingOrder::SendToGameInOrder(const InputEvent& event) {
   composing_.empty() && waiting_.empty() ? send_(event) : waiting_.push_back({event});
 }
 
 // The input method has used a key: a letter, if there is one.
-void Typing::OnKeyUsedByInputMethod() {
+void TypingOrder::OnKeyUsedByInputMethod() {
   auto kept = [](const Waiting& key) { return key.kept; };
   auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
   auto used = std::ranges::find_if(waiting_, letter);
@@ -74,7 +74,7 @@ void Typing::OnKeyUsedByInputMethod() {
   SendQueued(size_t(used - waiting_.begin()));  // earlier keys have been processed
 }
 
-void Typing::SendQueued(size_t count) {
+void TypingOrder::SendQueued(size_t count) {
   const bool unused = std::exchange(ended_, false) || !began_composing_;
   const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
@@ -86,11 +86,11 @@ void Typing::SendQueued(size_t count) {
   }
 }
 
-void Typing::DiscardComposition() {
+void TypingOrder::DiscardComposition() {
   if (!composing_.empty()) left_ = std::exchange(composing_, {});
 }
 
-void Typing::SendWaitingKeys() {
+void TypingOrder::SendWaitingKeys() {
   SendQueued(waiting_.size());
   syllable_ = composing_;
   began_composing_ = !composing_.empty();

@@ -7,11 +7,11 @@
 
 namespace engine {
 
-class Typing {
+class TypingOrder {
  public:
   static Event<InputEvent::Key> OnKey;  // in order, no matter which field receives the text
 
-  explicit Typing(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
+  explicit TypingOrder(std::function<void(const InputEvent&)> send) : send_(std::move(send)) {}
   // A key was passed to the input method; `key` is its meaning without one.
   void QueueForInputMethod(const InputEvent& key);
   void OnGameKey(const InputEvent& key);  // the key is for the game
@@ -27,7 +27,7 @@ class Typing {
     InputEvent event;
     bool kept = false;  // used by the input method, as far as it is known
   };
-  void SendOrQueue(const InputEvent& event);
+  void SendToGameInOrder(const InputEvent& event);
   void OnKeyUsedByInputMethod();
   void SendQueued(size_t count);
 

@@ -18,7 +18,7 @@ Key KeyOf(const std::string& sign) {
 // field.
 std::string Play(std::string_view events) {
   std::string heard;
-  Typing typing([&](const InputEvent& event) {
+  TypingOrder typing([&](const InputEvent& event) {
     if (event.kind == InputEvent::Kind::kText) heard += event.text;
     if (event.key == Key::kBackspace) heard += "←";
     if (event.key == Key::kReturn) heard += "↵";

@@ -294,9 +294,9 @@ TEST_F(InputTest, PlacesTheCaretInAnArabicLine) {
 TEST_F(InputTest, PassesKeysAfterTabToTheNextField) {
   Screen::Open({.title = "", .width = 1920, .height = 1080, .headless = true});
   auto* next = input->node()->Clone(root.get())->Get<Input>();
-  Typing::OnKey.Add({root.get(), [&](Key key) {
-                       if (key == Key::kTab) next->Focus();
-                     }});
+  TypingOrder::OnKey.Add({root.get(), [&](Key key) {
+                            if (key == Key::kTab) next->Focus();
+                          }});
   Frames(1);
   input->Focus();
   for (const char key : {'a', '\t', 'b', 'c'}) {
