@@ -33,7 +33,7 @@ inline List<std::string> Faults(const Template& one, const Color& ground) {
   holder->SetActive(false);
   holder->SetSize({1920, 1080});
   Node* made = one.Make(holder.get());
-  made->Walk(true, [](Node* n) {  // what a container will give them
+  made->WalkHereAndBelow(true, [](Node* n) {  // what a container will give them
     if (const auto* item = n->Get<LayoutItem>(); item && item->preferred != Vec2())
       n->SetSize(item->preferred);
     return true;

@@ -33,7 +33,7 @@ void TitleScenery::Frame() {
   moved = now;
   const RedrawLater pace;
   // Clouds are large, so without a graphics card they are only redrawn after about a pixel.
-  const float step = RedrawLater::Interval() > 0 ? 0.15f : 0;
+  const float step = RedrawLater::DeferredInterval() > 0 ? 0.15f : 0;
   const bool drift = now - drifted >= step;
   if (drift) drifted = now;
   constexpr float kWay = 3000;  // from beyond one edge to beyond the other

@@ -94,7 +94,7 @@ void CityLife::Frame() {
   float seconds = float(clock::Delta());
   for (auto& walker : walkers) MoveWalker(walker, seconds);
   // The shadows of clouds are soft and slow, so without a graphics card they may move in steps.
-  const float step = RedrawLater::Interval() > 0 ? 0.2f : 0;
+  const float step = RedrawLater::DeferredInterval() > 0 ? 0.2f : 0;
   drifted += seconds;
   const bool drift = drifted >= step;
   for (auto& traveller : travellers) {

@@ -60,7 +60,7 @@ class Numbers : public InCity {
   // --- the window's contents
   static Node* Part(Node* window, std::string_view name) {
     Node* found = nullptr;
-    window->Walk(false, [&](Node* node) {
+    window->WalkHereAndBelow(false, [&](Node* node) {
       if (!found && node->name == name) found = node;
       return !found;
     });

@@ -737,7 +737,8 @@ void RestlessCity::PlayOn() {
     if (!__sanitizer_get_current_allocated_bytes) continue;
     size_t used = __sanitizer_get_current_allocated_bytes();
     size_t living = 0;
-    for (Node* root : Scenes::Roots()) root->Walk(true, [&](Node*) { return ++living > 0; });
+    for (Node* root : Scenes::Roots())
+      root->WalkHereAndBelow(true, [&](Node*) { return ++living > 0; });
     if (length > 20) std::fprintf(stderr, "seed %u: %zu MB, %zu parts\n", seed, used >> 20, living);
     if (i == 3) first = used, objects = living;
     if (i > 3) {

@@ -115,7 +115,7 @@ class Told {
     if (!below.empty()) roots = {play_->Find(below)};
     for (Node* root : roots) {
       if (!root || !root->ActiveInTree()) continue;
-      root->Walk(false, [&](Node* node) {
+      root->WalkHereAndBelow(false, [&](Node* node) {
         auto* taker = node->Get<Touchable>();
         auto* text = node->Get<Text>();
         const bool taken = taker && taker->ActiveAndEnabled() && IsFree(node);

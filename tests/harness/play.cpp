@@ -37,7 +37,7 @@ namespace {
 // The name may be at any depth below the part before it.
 Node* Below(Node* from, const std::string& name) {
   Node* found = nullptr;
-  from->Walk(false, [&](Node* node) {
+  from->WalkHereAndBelow(false, [&](Node* node) {
     if (!found && node != from && node->name == name) found = node;
     return !found;
   });

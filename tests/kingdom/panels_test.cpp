@@ -213,7 +213,7 @@ TEST_F(Panels, CountArrivingIcons) {
   EXPECT_EQ(shown(1300, 8), "1,300");
   EXPECT_FALSE(FindAllActive<FloatingText>().empty());
   bool inFront = false;  // above buttons that are drawn earlier
-  FindNode("UIKingdom")->Walk(false, [&](Node* node) {
+  FindNode("UIKingdom")->WalkHereAndBelow(false, [&](Node* node) {
     inFront |= node == Right()->node();
     EXPECT_TRUE(inFront || !node->Get<FloatingText>());
     return true;
@@ -232,7 +232,7 @@ TEST_F(Panels, FloatChangesAboveTheOpenWindow) {
   Reply("s/resource/update", "{}");
   Frames(30, 0.05);
   bool inFront = false, floats = false;
-  window->node()->parent()->Walk(false, [&](Node* node) {
+  window->node()->parent()->WalkHereAndBelow(false, [&](Node* node) {
     inFront |= node == window->txtTitle->node();
     floats |= inFront && node->Get<FloatingText>();
     return true;
@@ -276,7 +276,7 @@ TEST_F(Panels, FloatAChangeOnceInTheShop) {
   Reply("s/crystal/update", "{}");
   Frames(30, 0.05);
   int floats = 0;
-  shop->node()->parent()->Walk(false, [&](Node* node) {
+  shop->node()->parent()->WalkHereAndBelow(false, [&](Node* node) {
     floats += bool(node->Get<FloatingText>());
     return true;
   });

@@ -319,11 +319,11 @@ TEST_F(Effects, StopTheArrowWhileNobodyTouches) {
     }
     return most;
   };
-  behind::OnInput();
+  behind::RecordInputTime();
   EXPECT_GT(moves(), 7);
   Pass(5);
   EXPECT_EQ(moves(), 0);
-  behind::OnInput();
+  behind::RecordInputTime();
   EXPECT_GT(moves(), 7);
   behind::Set({}, false);
 }

@@ -65,11 +65,11 @@ void behind::Redraw(const Node* node) {
   if (IsInAny(node, now.live)) now.since = -1;
 }
 
-bool behind::IsPausedUntilInput(const Node* animated) {
+bool behind::IsPausedInFrontWindow(const Node* animated) {
   return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(animated);
 }
 
-void behind::OnInput() { CurrentState().touched = clock::RealNow(); }
+void behind::RecordInputTime() { CurrentState().touched = clock::RealNow(); }
 
 void behind::ExemptFromThrottle(Node* node) {
   List<Ptr<Node>>& live = CurrentState().live;

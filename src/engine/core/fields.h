@@ -245,7 +245,7 @@ constexpr std::string_view WithoutUnderscore(std::string_view name) {
 }
 
 template <class T>
-const Class* BaseOf() {
+const Class* ClassOrNull() {
   if constexpr (std::is_same_v<T, Nothing>)
     return nullptr;
   else
@@ -327,7 +327,7 @@ using Root = detail::Nothing;
   };                                                                                     \
   const ::engine::Class Fields##T::type{#T,                                              \
                                         ::engine::detail::NameOf<T>(),                   \
-                                        &::engine::detail::BaseOf<Base>,                 \
+                                        &::engine::detail::ClassOrNull<Base>,            \
                                         Fields##T::fields,                               \
                                         std::size(Fields##T::fields) - 1,                \
                                         &typeid(T),                                      \

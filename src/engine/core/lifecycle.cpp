@@ -183,14 +183,14 @@ void Lifecycle::CallFrameCallbacks(Step step) {
 
 void Lifecycle::FixedFrame() { CallFrameCallbacks(kFixed); }
 
-void Lifecycle::Frame() {
+void Lifecycle::CallFrameThenSequences() {
   CallFrameCallbacks(kFrame);
   RunSequences(false);
 }
 
 void Lifecycle::LateFrame() { CallFrameCallbacks(kLate); }
 
-void Lifecycle::EndFrame() {
+void Lifecycle::ResumeSequencesThenDestroy() {
   RunSequences(true);
   State& s = Now();
   while (!s.doomed_nodes.empty() || !s.doomed_components.empty()) {
@@ -298,7 +298,7 @@ void Lifecycle::DestroyNow(Node* node) {
   node->ending_ = true;
   DestroyAfterFrame(node);
   std::vector<Component*> all;
-  node->Walk(true, [&](Node* n) {
+  node->WalkHereAndBelow(true, [&](Node* n) {
     n->shown_ = false;
     all.insert(all.end(), n->components_.begin(), n->components_.end());
     return true;
@@ -334,7 +334,7 @@ const std::vector<Component*>& Lifecycle::InstancesOf(const Class& type) {
   State::Kept& kept = it->second;
   if (unknown)
     for (Node* root : Roots())
-      root->Walk(true, [&](Node* n) {
+      root->WalkHereAndBelow(true, [&](Node* n) {
         for (Component* c : n->components_)
           if (c->type_->Is(type)) kept.list.push_back(c);
         return true;

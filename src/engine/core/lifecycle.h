@@ -31,9 +31,9 @@ class Lifecycle {
   // The steps of the main loop.
   static void StartNewComponents();
   static void FixedFrame();
-  static void Frame();
+  static void CallFrameThenSequences();
   static void LateFrame();
-  static void EndFrame();
+  static void ResumeSequencesThenDestroy();  // at the end of the frame
   // Frees destroyed objects. Must not be called from a callback.
   static void FreeDestroyed();
 

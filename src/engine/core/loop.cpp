@@ -39,9 +39,9 @@ Hooks& HooksOf(Phase phase) {
       InsertOrReplace((*hooks)[size_t(p)], {"core", work, 0});
     };
     core(Phase::kFixed, &Lifecycle::FixedFrame);
-    core(Phase::kFrame, &Lifecycle::Frame);
+    core(Phase::kFrame, &Lifecycle::CallFrameThenSequences);
     core(Phase::kLate, &Lifecycle::LateFrame);
-    core(Phase::kEnd, &Lifecycle::EndFrame);
+    core(Phase::kEnd, &Lifecycle::ResumeSequencesThenDestroy);
     return hooks;
   }();
   return (*all)[size_t(phase)];
@@ -178,8 +178,8 @@ void Reset() {
 
 RedrawLater::RedrawLater(bool really) : before_(std::exchange(defers, really || defers)) {}
 RedrawLater::~RedrawLater() { defers = before_; }
-void RedrawLater::SetInterval(double seconds) { deferred_interval = seconds; }
-double RedrawLater::Interval() { return deferred_interval; }
+void RedrawLater::SetDeferredInterval(double seconds) { deferred_interval = seconds; }
+double RedrawLater::DeferredInterval() { return deferred_interval; }
 bool RedrawLater::IsDeferredFrame() { return deferred_frame; }
 
 namespace application {

@@ -129,11 +129,12 @@ bool Node::IsSameOrBelow(const Node* other) const {
   return false;
 }
 
-void Node::Walk(bool with_inactive, const std::function<bool(Node*)>& visit_and_descend) const {
+void Node::WalkHereAndBelow(bool with_inactive,
+                            const std::function<bool(Node*)>& visit_and_descend) const {
   if (!visit_and_descend(const_cast<Node*>(this))) return;
   for (size_t i = 0; i < children_.size(); i++)
     if (with_inactive || children_[i]->active_)
-      children_[i]->Walk(with_inactive, visit_and_descend);
+      children_[i]->WalkHereAndBelow(with_inactive, visit_and_descend);
 }
 
 // --- lifecycle

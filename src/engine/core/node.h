@@ -133,7 +133,7 @@ class Node : public Object {
   template <class T>
   List<Ptr<T>> AllHereOrBelow(bool with_inactive = false) const {
     List<Ptr<T>> found;
-    Walk(with_inactive, [&](Node* n) {
+    WalkHereAndBelow(with_inactive, [&](Node* n) {
       for (Component* c : n->components_)
         if (auto* t = dynamic_cast<T*>(c)) found.push_back(t);
       return true;
@@ -161,7 +161,8 @@ class Node : public Object {
     return nullptr;
   }
   // Depth first. `visit_and_descend` returns whether to continue below the object.
-  void Walk(bool with_inactive, const std::function<bool(Node*)>& visit_and_descend) const;
+  void WalkHereAndBelow(bool with_inactive,
+                        const std::function<bool(Node*)>& visit_and_descend) const;
 
   // --- position and size. y goes up, angles are anticlockwise in degrees.
   Vec3 position() const;  // of the pivot, from the parent's pivot
@@ -196,7 +197,7 @@ class Node : public Object {
   Matrix LocalMatrix() const;
   Vec2 AnchorPoint() const;  // from the parent's pivot
   void MarkDirty();
-  void NotifyMoved();
+  void MarkDirtyAndCallMoved();
   void UpdateSize();
   struct Copies;
   Node* CopyTree(Node* parent, Copies& copies) const;

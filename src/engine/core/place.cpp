@@ -11,7 +11,7 @@ void Node::MarkDirty() {
   for (Node* child : children_) child->MarkDirty();
 }
 
-void Node::NotifyMoved() {
+void Node::MarkDirtyAndCallMoved() {
   MarkDirty();
   behind::Redraw(this);
   Lifecycle::CallComponents(this, &Component::Moved, "Moved");
@@ -44,7 +44,7 @@ void Node::SetPosition(Vec3 position) {
   if (place == placement_.place && position.z == z_) return;
   placement_.place = place;
   z_ = position.z;
-  NotifyMoved();
+  MarkDirtyAndCallMoved();
 }
 
 Vec3 Node::WorldPosition() const {
@@ -62,13 +62,13 @@ void Node::SetWorldPosition(Vec3 position) {
 void Node::SetScale(Vec3 scale) {
   if (scale == scale_) return;
   scale_ = scale;
-  NotifyMoved();
+  MarkDirtyAndCallMoved();
 }
 
 void Node::SetRotation(Vec3 degrees) {
   if (degrees == rotation_) return;
   rotation_ = degrees;
-  NotifyMoved();
+  MarkDirtyAndCallMoved();
 }
 
 void Node::SetPlacement(const Placement& anchors_and_size) {
@@ -77,7 +77,7 @@ void Node::SetPlacement(const Placement& anchors_and_size) {
     for (Node* child : children_) child->MarkDirty();
   placement_ = anchors_and_size;
   UpdateSize();
-  NotifyMoved();
+  MarkDirtyAndCallMoved();
 }
 
 void Node::SetAnchors(Vec2 min, Vec2 max) {

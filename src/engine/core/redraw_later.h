@@ -12,8 +12,9 @@ class RedrawLater {
   RedrawLater(const RedrawLater&) = delete;
   RedrawLater& operator=(const RedrawLater&) = delete;
 
-  static void SetInterval(double seconds);  // seconds between deferred frames; 0 for every frame
-  static double Interval();
+  // Time between deferred frames; 0 for every frame.
+  static void SetDeferredInterval(double seconds);
+  static double DeferredInterval();
   static bool IsDeferredFrame();  // whether the frame being drawn contains no other changes
 
  private:

@@ -282,9 +282,9 @@ void JsonBuilder::Put(const Json& value) {
   else
     open_.back().Set(member_, value);
 }
-void JsonBuilder::Open(const Json& value) {
-  Put(value);
-  open_.push_back(value);
+void JsonBuilder::AddAndEnter(const Json& container) {
+  Put(container);
+  open_.push_back(container);
 }
 void JsonBuilder::Scalar(const JsonScalar& value) {
   switch (value.kind) {

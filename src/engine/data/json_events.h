@@ -38,14 +38,14 @@ class JsonBuilder : public JsonEvents {
  public:
   void Scalar(const JsonScalar& value) override;
   void Member(std::string_view name) override { member_ = name; }
-  void BeginObject() override { Open(Json::Object()); }
-  void BeginArray() override { Open(Json::Array()); }
+  void BeginObject() override { AddAndEnter(Json::Object()); }
+  void BeginArray() override { AddAndEnter(Json::Array()); }
   void End() override { open_.pop_back(); }
   Json Take() { return std::move(root_); }
 
  private:
   void Put(const Json& value);
-  void Open(const Json& value);
+  void AddAndEnter(const Json& container);
   Json root_;
   std::vector<Json> open_;
   std::string member_;

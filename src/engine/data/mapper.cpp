@@ -187,7 +187,7 @@ class Reader : public JsonEvents {
   void End() override {
     if (capture_) {
       tree_.End();
-      if (--capture_ == 0) WithFieldInError([&] { StoreCapturedTree(tree_.Take()); });
+      if (--capture_ == 0) WithFieldInError([&] { ConvertAndStoreCaptured(tree_.Take()); });
       return;
     }
     if (skipped_) {
@@ -281,7 +281,7 @@ class Reader : public JsonEvents {
     }
   }
 
-  void StoreCapturedTree(const Json& tree) {
+  void ConvertAndStoreCaptured(const Json& tree) {
     void* to = captured_.value;
     auto part = [&](const char* name) {
       Json value = tree[name];

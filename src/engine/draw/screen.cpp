@@ -105,7 +105,7 @@ bool OpenRenderer() {
   device.multiplied = !(info.flags & SDL_RENDERER_SOFTWARE);
   device.by_processor = w.headless || !device.multiplied || DrawsByProcessor();
   const bool slow = device.by_processor && !w.headless;
-  RedrawLater::SetInterval(slow ? 1.0 / 16 : 0);
+  RedrawLater::SetDeferredInterval(slow ? 1.0 / 16 : 0);
   w.copies_parts = slow && window_parts::TryEnable(w.window);
   if (!device.multiplied) {
     device.over = device.within = SDL_BLENDMODE_BLEND;

@@ -53,7 +53,7 @@ Finger* Find(int id) {
 }
 
 void QueueReport(Is phase, int id, Vec2 at) {
-  behind::OnInput();
+  behind::RecordInputTime();
   reports.push_back({phase, id, at});
   loop::KeepAwake(0.1);
 }
@@ -336,7 +336,7 @@ void SetTyping(std::function<void(const InputEvent&)> take) { typing = std::move
 
 void ScrollOrZoom(Vec2 at, float wheel_steps) {
   if (wheel_steps == 0) return;
-  behind::OnInput();
+  behind::RecordInputTime();
   for (Node* n = TopmostAt(at); n; n = n->parent())
     if (Touchable* t = OwnTouchable(n); t && t->OnWheel(wheel_steps)) return;
   for (const Finger& f : fingers)

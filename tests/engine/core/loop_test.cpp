@@ -111,7 +111,7 @@ TEST_F(Loop, RunsPhasesInOrder) {
 TEST_F(Loop, DecorativeAnimationsShareFrames) {
   int painted = 0;
   loop::On(Phase::kPaint, "test", [&] { painted++; });
-  RedrawLater::SetInterval(0.05);
+  RedrawLater::SetDeferredInterval(0.05);
   bool at_leisure = true;
   loop::On(Phase::kFrame, "test", [&] {
     const RedrawLater pace(at_leisure);
@@ -135,7 +135,7 @@ TEST_F(Loop, DecorativeAnimationsShareFrames) {
   at_leisure = false;
   EXPECT_EQ(play(12), 12);
   EXPECT_EQ(loop::SecondsToNextFrame(), 0);
-  RedrawLater::SetInterval(0);
+  RedrawLater::SetDeferredInterval(0);
   for (auto phase : {Phase::kPaint, Phase::kFrame}) loop::On(phase, "test", [] {});
 }
 

@@ -69,11 +69,11 @@ TEST_F(Covers, PauseDecorativeAnimationsUntilATouch) {
       "regions": {"a": [0, 0, 4, 4, 2, 2]}, "parts": [{"name": "tongue", "region": "a"}],
       "animations": {"burns": {"length": 1, "tracks": {"tongue": {"x": [0, 90, 0]}}}}})"),
                                          {Plain(0xff0000)->texture}));
-  behind::OnInput();
+  behind::RecordInputTime();
   EXPECT_GT(FramesIn(5), 200);
   FramesIn(3);
   EXPECT_EQ(FramesIn(5), 0);
-  behind::OnInput();
+  behind::RecordInputTime();
   EXPECT_GT(FramesIn(2), 80);
   flame->unscaled = true;
   FramesIn(8);
@@ -82,7 +82,7 @@ TEST_F(Covers, PauseDecorativeAnimationsUntilATouch) {
 
 // Changes behind the window are still visible through the dark layer.
 TEST_F(Covers, RefreshTheBackgroundEachSecond) {
-  behind::OnInput();
+  behind::RecordInputTime();
   EXPECT_EQ(FramesIn(3), 0) << "nothing changes";
   house->SetPosition(Vec2{400, 0});
   EXPECT_TRUE(Show());
@@ -100,7 +100,7 @@ TEST_F(Covers, RefreshTheBackgroundEachSecond) {
   EXPECT_LE(FramesIn(2), 1);
 
   // After a tap, changes of the state are visible at once.
-  behind::OnInput();
+  behind::RecordInputTime();
   behind::ExemptFromThrottle(button);
   house->SetPosition(Vec2{-400, 0});
   EXPECT_TRUE(Show());
@@ -111,7 +111,7 @@ TEST_F(Covers, RefreshTheBackgroundEachSecond) {
   EXPECT_EQ(At(0, 400), "007f00");
   EXPECT_EQ(FramesIn(6), 0);
   EXPECT_NEAR(walk(20), 4, 1) << "a window that nobody touches costs next to nothing";
-  behind::OnInput();
+  behind::RecordInputTime();
 
   shade->node()->Get<Cover>()->opaque = true;
   loop::Redraw();
