@@ -174,7 +174,7 @@ void PopupMoveKingdom::SetAllianceTeleport() {
 
 void PopupMoveKingdom::Start() {
   if (auto menu = FieldMenu::instance) menu->Hide();
-  ahead::Pin();  // keeps the main screen's pictures
+  ahead::PinVisiblePictures();  // keeps the main screen's pictures
   page = Find<UIPage>();
   if (page) page->SetVisible(false);
   if (auto map = FieldControl::instance) goArea->node()->SetParent(map->node());

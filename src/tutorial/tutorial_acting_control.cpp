@@ -270,7 +270,7 @@ void TutorialActingControl::ShowSpeech(const std::string& speaker, const std::st
 
 void TutorialActingControl::OnClickTalk() {
   if (!std::exchange(talking, false)) return;
-  ahead::Pin();  // the talk's pictures are needed again soon
+  ahead::PinVisiblePictures();  // the talk's pictures are needed again soon
   SetVisible(goTalk, false);
   Next();
 }
@@ -393,7 +393,7 @@ Sequence TutorialActingControl::ExtinguishFires() {
 
 void TutorialActingControl::OnClickSkip() {
   if (std::exchange(ended, true)) return;
-  ahead::Unpin();
+  ahead::UnpinPictures();
   StopSequences();
   tutorialMarch->StopInPlace();
   StopBattleSound();

@@ -68,7 +68,7 @@ void UIManager::HandleBackKeyAndTaps() {
 Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   if (fronted && FindAllActive<ostravel::Popup>().empty()) {
     fronted = false;
-    ahead::Pin();  // keeps the pictures in view, to which players return
+    ahead::PinVisiblePictures();  // keeps the pictures in view, to which players return
     if (page) page->OnBehind();
   }
   Node* root = FindNode("Popup");
@@ -185,7 +185,7 @@ void UIManager::ClosePopup() {
 }
 
 void UIManager::SetPage(const Ptr<ostravel::Page>& p) {
-  ahead::Unpin();
+  ahead::UnpinPictures();
   page = p;
   fronted = bool(p);
 }
@@ -198,7 +198,7 @@ void UIManager::CheckFrontPage() {
   if (fronted || !page || !FindAllActive<PopupContainer>().empty()) return;
   page->OnFront();
   fronted = true;
-  ahead::Unpin();
+  ahead::UnpinPictures();
 }
 
 // --- messages

@@ -15,8 +15,9 @@ bool IsDecoded();
 // short time at most.
 void HoldFrame();
 bool IsHoldingFrame();
-// Keeps the pictures that are visible now in memory, until Unpin, while something else is shown.
-void Pin();
-void Unpin();
+// Keeps the pictures that are visible now in memory, until UnpinPictures, while something else is
+// shown.
+void PinVisiblePictures();
+void UnpinPictures();
 
 }  // namespace engine::ahead

@@ -38,8 +38,9 @@ bool IsOpaqueAt(const Sprite& sprite, const Rect& at, Vec2 point) {
 }
 
 template <class F>
-void PaintClipped(Painter& painter, std::initializer_list<Painter::Side> sides, const F& paint) {
-  painter.PushClip(std::span(sides.begin(), sides.size()));
+void PaintClipped(Painter& painter, std::initializer_list<Painter::Side> sides_of_area,
+                  const F& paint) {
+  painter.PushClip(std::span(sides_of_area.begin(), sides_of_area.size()));
   paint();
   painter.PopClip();
 }

@@ -156,7 +156,7 @@ struct FigureData::Body {
 
   void ReadPartsAndSkins(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void AddVisibleParts(Motion& motion, const std::string& prefix) const;
+  void ShowPartsWithPrefix(Motion& motion, const std::string& name_prefix) const;
   void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin_regions,
                     std::vector<Pose>& poses) const;
   Rect RectAroundJoint(const Region& r) const {
@@ -165,7 +165,7 @@ struct FigureData::Body {
   Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::AddVisibleParts(Motion& motion, const std::string& prefix) const {
+void FigureData::Body::ShowPartsWithPrefix(Motion& motion, const std::string& name_prefix) const {
   std::vector<uint8_t> placed(parts.size());
   std::function<void(int)> place = [&](int part) {
     if (part < 0 || placed[size_t(part)]) return;
@@ -174,7 +174,7 @@ void FigureData::Body::AddVisibleParts(Motion& motion, const std::string& prefix
     motion.placed.push_back(part);
   };
   for (int i = 0; i < int(parts.size()); i++) {
-    if (!parts[size_t(i)].name.starts_with(prefix)) continue;
+    if (!parts[size_t(i)].name.starts_with(name_prefix)) continue;
     motion.shown.push_back(i);
     place(i);
   }
@@ -212,7 +212,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
       if (p == i) up = -1;
     parts[size_t(i)].parent = up;
   }
-  AddVisibleParts(rest, "");
+  ShowPartsWithPrefix(rest, "");
   json["skins"].Each([&](const std::string& name, const Json& skin) {
     std::vector<int> regions_of(parts.size(), kUnset);
     skin.Each([&](const std::string& part, const Json& region) {
@@ -225,7 +225,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
 
 void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   motion.length = std::max(json["length"].Float(), 0.f);
-  AddVisibleParts(motion, json["only"].Str());
+  ShowPartsWithPrefix(motion, json["only"].Str());
   json["tracks"].Each([&](const std::string& name, const Json& tracks) {
     int part = PartNamed(name);
     if (part < 0) return;

@@ -92,7 +92,7 @@ std::shared_ptr<Film> Film::Of(const std::shared_ptr<const void>& figure, const 
 
 void Film::ForgetAll() { FilmStore().Clear(); }
 
-void Film::ReleaseAllIfUnused() {
+void Film::ReleaseAllIfNoneUsedLately() {
   if (!FilmStore().pages.empty() && std::abs(clock::RealNow() - FilmStore().seen) > kRest)
     FilmStore().Clear();
 }

@@ -21,7 +21,7 @@ class Film {
                                   float sharpness);
 
   static void ForgetAll();           // the renderer has lost all films
-  static void ReleaseAllIfUnused();  // frees all memory after a while without use
+  static void ReleaseAllIfNoneUsedLately();  // frees all memory after a while without use
 
   float sharpness() const { return sharpness_; }
   bool Lost() const;  // the texture is gone: request a new film

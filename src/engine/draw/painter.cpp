@@ -414,7 +414,8 @@ struct Painter::Work {
       batch.emptied.push_back({within.x, within.y, within.w, within.h});
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() == 6 && TrySelectOverlap(batch, corners, within)) return EndRun(batch, {});
+    if (corners.size() == 6 && TrySelectClippedSprite(batch, corners, within))
+      return EndRun(batch, {});
     // Where a slanted edge is cut, rounding would move it.
     batch.selected.insert(batch.selected.end(), corners.begin(), corners.end());
     EndRun(batch, part);
@@ -427,9 +428,9 @@ struct Painter::Work {
       batch.runs.push_back({clip, batch.selected.size()});
   }
 
-  // Selects the common area of a sprite and this part; false for other shapes.
-  static bool TrySelectOverlap(Batch& batch, std::span<const int> sprite_corners,
-                               const Rect& part) {
+  // Selects what lies in `clip` of a sprite; false for other shapes.
+  static bool TrySelectClippedSprite(Batch& batch, std::span<const int> sprite_corners,
+                                     const Rect& clip) {
     if (!IsUprightRect(batch.points, sprite_corners)) return false;
     const Point a = batch.points[size_t(sprite_corners[0])],
                 b = batch.points[size_t(sprite_corners[1])],
@@ -439,10 +440,10 @@ struct Painter::Work {
     constexpr float kNone = 1e-6f;
     if (std::abs(skew.x) > kNone || std::abs(skew.y) > kNone) return false;
     const Rect box = Union({a.at.x, a.at.y, 0, 0}, {c.at.x, c.at.y, 0, 0});
-    if (!box.Overlaps(part)) return true;
+    if (!box.Overlaps(clip)) return true;
     const int first = int(batch.points.size());
     for (Point p : {a, b, c, d}) {
-      p.at = {std::clamp(p.at.x, part.x, part.right()), std::clamp(p.at.y, part.y, part.top())};
+      p.at = {std::clamp(p.at.x, clip.x, clip.right()), std::clamp(p.at.y, clip.y, clip.top())};
       const Vec2 share{(p.at.x - a.at.x) / size.x, (p.at.y - a.at.y) / size.y};
       p.uv = a.uv + (b.uv - a.uv) * share.x + (d.uv - a.uv) * share.y;
       batch.points.push_back(p);
@@ -585,7 +586,7 @@ void Painter::SetView(const Matrix& to_pixels) {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 
-void Painter::FillPatches(Patches& patches) {
+void Painter::RecordPiecesIn(Patches& patches) {
   Work& w = *work_;
   w.FetchTextures();
   w.patches = &patches;

@@ -71,7 +71,7 @@ class Painter {
   void BeginFrame(Vec2 pixels);
   void SetView(const Matrix& to_pixels);
   // Passes on the position of everything that was drawn.
-  void FillPatches(Patches& patches);
+  void RecordPiecesIn(Patches& patches);
   // Draws the frame, or only these parts. May be called several times for a frame.
   void Submit(SDL_Texture* target, std::span<const SDL_Rect> parts = {});
   void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);

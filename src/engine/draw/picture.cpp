@@ -204,7 +204,7 @@ void ReleaseUnseen() {
   const double now = clock::RealNow();
   if (std::abs(now - last) < 1) return;
   last = now;
-  Film::ReleaseAllIfUnused();
+  Film::ReleaseAllIfNoneUsedLately();
   const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
   for (Texture* texture : ReleasableTextures())
@@ -283,7 +283,7 @@ SDL_Texture* Create(const Texture& texture) {
 }
 
 // Takes over the size and file of a picture that was scaled down, if it was.
-void TakeOverShrunkPicture(Texture& texture, Decoding& decoded) {
+void AdoptShrunkSizeAndFile(Texture& texture, Decoding& decoded) {
   if (decoded.smaller.empty()) return;
   texture.width = decoded.surface->w, texture.height = decoded.surface->h;
   texture.store->source = SourceOf([file = std::exchange(decoded.smaller, {})] { return file; });
@@ -300,7 +300,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
     look.coming = nullptr;
     return true;
   }
-  TakeOverShrunkPicture(texture, from);
+  AdoptShrunkSizeAndFile(texture, from);
   if (!look.filling) look.filling = Create(texture), look.rows = 0;
   if (!look.filling) {
     look.coming = nullptr;
@@ -416,12 +416,12 @@ void ahead::Prefetch(const Ref<Sprite>& sprite) {
   if (sprite && sprite->texture) sprite->texture->Prefetch();
 }
 
-void ahead::Pin() {
+void ahead::PinVisiblePictures() {
   for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
 }
 
-void ahead::Unpin() {
+void ahead::UnpinPictures() {
   for (Texture* texture : ReleasableTextures())
     for (auto& look : texture->store->looks) look.held = false;
 }
@@ -450,13 +450,13 @@ struct Trial {
   std::function<void(const Ref<Texture>&)> done;
 };
 
-std::vector<Trial>& PendingReads() {
+std::vector<Trial>& PendingReadPictureCalls() {
   static auto* trials = new std::vector<Trial>;
   return *trials;
 }
 
-void DeliverFinishedReads() {
-  auto& trials = PendingReads();
+void FinishReadPictureCalls() {
+  auto& trials = PendingReadPictureCalls();
   for (size_t i = 0; i < trials.size();) {
     Texture::Store& store = *trials[i].texture->store;
     if (auto& coming = store.looks[0].coming; coming && !coming->done) {
@@ -468,7 +468,7 @@ void DeliverFinishedReads() {
     trials.erase(trials.begin() + long(i));
     const auto& came = store.looks[0].coming;
     const bool good = store.source && (!came || came->surface);
-    if (good && came) TakeOverShrunkPicture(*over.texture.get(), *came);
+    if (good && came) AdoptShrunkSizeAndFile(*over.texture.get(), *came);
     Guarded("picture", [&] { over.done(good ? over.texture : nullptr); });
   }
 }
@@ -484,8 +484,8 @@ void ReadPicture(std::string bytes, int largest, int shrink_to,
   Ref<Texture> texture = fair ? Texture::Load(std::move(bytes)) : nullptr;
   if (!texture) return done(nullptr);
   RequestDecoding(*texture.get(), false, false, shrink_to);
-  PendingReads().push_back({texture, std::move(done)});
-  loop::On(Phase::kArrivals, "pictures from elsewhere", DeliverFinishedReads, 20);
+  PendingReadPictureCalls().push_back({texture, std::move(done)});
+  loop::On(Phase::kArrivals, "pictures from elsewhere", FinishReadPictureCalls, 20);
 }
 
 Ref<Sprite> Sprite::Whole(Ref<Texture> texture, std::string name) {

@@ -176,13 +176,13 @@ class Scene {
       else if (!item.masked)
         Add(What::kSprite, item.what, item.alpha, item.touch);
       else
-        i = AddMasked(camera, i) - 1;
+        i = AddMaskedSprites(camera, i) - 1;
     }
   }
 
   // Draws a range of sprites that are only visible inside masks, once for each mask. Returns its
   // end.
-  size_t AddMasked(const Camera& camera, size_t from) {
+  size_t AddMaskedSprites(const Camera& camera, size_t from) {
     size_t to = from;
     while (to < world_.size() && world_[to].masked) to++;
     for (WorldMask* mask : masks_) {

@@ -480,7 +480,7 @@ void Screen::Paint() {
   };
   // A graphics card draws a whole frame in less time than it takes to find the changed parts.
   if (device.by_processor) {
-    w.painter.FillPatches(w.patches);
+    w.painter.RecordPiecesIn(w.patches);
   } else {
     draw(w.headless ? Target() : nullptr, {});
     device.area++;

@@ -153,7 +153,7 @@ class Scroll : public Touchable {
   bool locked = false;
   Vec2 Position() const;  // 1 top and right, 0 bottom and left
   void SetPosition(Vec2 position);
-  void SetVertical(float y) { SetPosition({Position().x, y}); }
+  void SetVertical(float share_from_bottom) { SetPosition({Position().x, share_from_bottom}); }
   Vec2 velocity() const { return velocity_; }
   void Stop() { velocity_ = {}; }
 

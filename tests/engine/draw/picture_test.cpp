@@ -185,12 +185,12 @@ TEST_F(Stage, FreesInvisiblePictures) {
   // A window covers the view. When it closes, the earlier pictures must be there.
   Node* before = Picture(canvas, Sprite::Whole(gone), {200, 0}, {100, 100})->node();
   loop::Frame(0.02);
-  ahead::Pin();
+  ahead::PinVisiblePictures();
   before->Destroy();
   for (auto& other : others) show(other);
   show(gone);
   EXPECT_EQ(*read, 3);
-  ahead::Unpin();
+  ahead::UnpinPictures();
   for (auto& other : others) show(other);
   show(gone);
   EXPECT_EQ(*read, 4);
