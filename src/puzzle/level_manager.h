@@ -92,7 +92,7 @@ class LevelManager : public Component {
   void SpendActivatedBoost();
   // Disarms the boost.
   void DeselectBoost();
-  void QueueBoost(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
+  void QueueBoostUntilSettled(const Ptr<BoostIcon>& icon);
   void SetPreBoosts();
   static void RestorePreBoosts();            // when the player leaves
   static void MakePreBoostsNonRefundable();  // at the first move
