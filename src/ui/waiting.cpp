@@ -194,7 +194,7 @@ void UI::Resync(const WaitOptions& manner) {
     for (auto& window : windows)
       for (auto& screen : window->AllHereOrBelow<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
-    Network::UnlockAfterResync();
+    Network::UnlockOnceQueriesAnswered();
   };
   for (const auto& request : SendResyncQueries())
     Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
