@@ -74,7 +74,7 @@ class LevelManager : public Component {
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
   void RequestSwap(Vec2 push);  // the finger moves the piece that it holds
-  void RunQueuedSwap();         // called when the board is at rest
+  void RunQueuedBoostsAndSwap();  // called when the board is at rest
   bool DragBlocked();
   bool IsSettled() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
