@@ -90,7 +90,7 @@ void PanelAllyGift::ShowGifts() {
   SetTextColor(txtPurchaseGift, tabIdx == kFriend ? 0xFFFFFF : 0xC9BCD6);
   auto badge = [](const Ptr<Text>& text, int count) {
     SetVisible(Ptr<Node>(text->node()->parent()), count > 0);
-    WriteBadgeCount(*text->node()->parent(), text, count);
+    WriteCountAndResizeBadge(*text->node()->parent(), text, count);
   };
   badge(txtMGCnt, open[kHunt]);
   badge(txtPGCnt, open[kFriend]);

@@ -56,7 +56,7 @@ void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
   // some by itself while the player solves the check. A player who has closed the page can repeat
   // his mutation soon.
   const double once = refused.request->isMutation ? 5 : 120;
-  Network::SuspendUntilResend(refused.request);
+  Network::MarkSuspended(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;

@@ -129,7 +129,7 @@ void Loading::FailWithUnsafeAddress(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
-void Loading::StopIfUnsafe(const std::string& error) {
+void Loading::StopIfAddressUnsafe(const std::string& error) {
   if (error.starts_with(HttpReply::kUnsafe))
     FailWithUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
 }
@@ -140,7 +140,7 @@ Sequence Loading::Download(std::string url, size_t limit) {
   Ptr<Loading> self = this;
   auto take = [self](const HttpReply& answer) {
     if (!self) return;
-    self->StopIfUnsafe(answer.error);
+    self->StopIfAddressUnsafe(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   };
@@ -168,7 +168,7 @@ Sequence Loading::LoadTables() {
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
   const std::string file = base + name;
   co_await Download(file, kMostTables);
-  if (ReadTables(fetched))
+  if (ReadTablesAndApiAddress(fetched))
     tables = number;
   else
     FailWith("error_network");
@@ -192,7 +192,7 @@ Sequence Loading::CheckVersion() {
   Data()->reviewType = reply["reviewType"].Int();
 }
 
-bool Loading::ReadTables(const std::string& bytes) {
+bool Loading::ReadTablesAndApiAddress(const std::string& bytes) {
   const auto text = Gunzip(bytes, kMostTables);
   if (!text) return false;
   std::string api;
@@ -302,7 +302,7 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
-  StopIfUnsafe(operation->error);
+  StopIfAddressUnsafe(operation->error);
   const char* reason = ErrorKeyFor(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
   FailWith(reason);

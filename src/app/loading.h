@@ -28,7 +28,7 @@ class Loading : public UI {
   // sets the reason why this attempt fails; the first one counts
   void FailWith(const std::string& key);
   void FailWithUnsafeAddress(const std::string& address);
-  void StopIfUnsafe(const std::string& error);
+  void StopIfAddressUnsafe(const std::string& error);
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
@@ -41,7 +41,7 @@ class Loading : public UI {
   Sequence SendOnce(Request post);         // sends once; `reply` is null if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
-  bool ReadTables(const std::string& bytes);
+  bool ReadTablesAndApiAddress(const std::string& bytes);
   void SetState(int s);
   void OnReply(const JSONObject& json, const Ref<cRequest>& request);
 

@@ -145,7 +145,7 @@ void UITitle::OnLoginReply() {
 }
 
 // Enters the kingdom. If the server refuses, the player can try again.
-void UITitle::EnterKingdom() { Mutate(APIService::SendEnterKingdomOnce, &UITitle::Render); }
+void UITitle::EnterKingdom() { Mutate(APIService::EnterKingdomFromTitle, &UITitle::Render); }
 
 // --- language
 

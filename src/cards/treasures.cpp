@@ -93,11 +93,11 @@ std::string Treasures::Describe(const JDPSkill& power, float value) {
 
 bool Treasures::IsLordSkill(const Abilities& bonus) { return bonus.code > 10000; }
 
-std::string Treasures::Describe(const Abilities& bonus, bool sayUnlocked) {
+std::string Treasures::Describe(const Abilities& bonus, bool appendUnlockedWord) {
   std::string name = Core::res()->GetAbilityName(bonus.code);
   if (bonus.type == Consts::AbilityType::unlock) {
     name += Level(bonus);
-    if (!sayUnlocked) return name;
+    if (!appendUnlockedWord) return name;
   }
   return NameAndValue(name, Core::res()->GetAbilityDesc(bonus.type, bonus.value, bonus.code));
 }
@@ -154,10 +154,10 @@ void Treasures::ShowLevelsTooltip(const Ptr<Node>& beside, const Ref<JDItem>& ro
                       lines);
 }
 
-void Treasures::ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus) {
+void Treasures::ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonusIndex) {
   const auto bonuses = BonusesOf(row);
-  if (bonus >= bonuses.Count()) return;
-  auto& lent = bonuses[bonus];
+  if (bonusIndex >= bonuses.Count()) return;
+  auto& lent = bonuses[bonusIndex];
   auto skill = Table::GetASkillInfo(lent->code, int(std::floor(lent->value)));
   if (!skill) return;
   auto lasting = [](int seconds) { return Common::ConvertSecToTimeString5(seconds); };

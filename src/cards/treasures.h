@@ -21,7 +21,7 @@ struct Treasures {
   static Ref<JDPSkill> PassiveSkillOf(const Ref<JDItem>& row, int slot);
   static float ValueAtLevel(const JDPSkill& power, int level);
   static std::string Describe(const JDPSkill& power, float value);
-  static std::string Describe(const Abilities& bonus, bool sayUnlocked);
+  static std::string Describe(const Abilities& bonus, bool appendUnlockedWord);
   static bool IsLordSkill(const Abilities& bonus);  // a skill of the lord
   static List<Ref<Abilities>> BonusesOf(const Ref<JDItem>& row);
   // Stars at which the treasure lends the skill at this level, or 0.
@@ -34,7 +34,7 @@ struct Treasures {
 
   // Shows a tooltip: a power at all levels, or the skill that a bonus lends.
   static void ShowLevelsTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int slot);
-  static void ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonus);
+  static void ShowSkillTooltip(const Ptr<Node>& beside, const Ref<JDItem>& row, int bonusIndex);
 
   static void Show(const Ref<JDItem>& row, const Ptr<Image>& frame, const Ptr<Image>& picture,
                    const Ptr<objSpineAni>& effect);

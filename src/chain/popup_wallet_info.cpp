@@ -66,7 +66,7 @@ void PopupWalletInfo::ChangeNetwork(int index) {
          &PopupWalletInfo::Render);
 }
 
-List<APIService::Query> PopupWalletInfo::SendResyncQueries() {
+List<APIService::Query> PopupWalletInfo::FetchStateForResync() {
   return {APIService::GetWalletInfo()};
 }
 

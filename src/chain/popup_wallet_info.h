@@ -18,7 +18,7 @@ class PopupWalletInfo : public BackPopup {
  private:
   void RenderOrClose();
   void ChangeNetwork(int index);
-  List<APIService::Query> SendResyncQueries() override;
+  List<APIService::Query> FetchStateForResync() override;
   void OnResync() override { RenderOrClose(); }
 };
 

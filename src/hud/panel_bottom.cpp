@@ -42,7 +42,7 @@ void PanelBottom::Start() {
   Listen("s/chat/new", &PanelBottom::OnChatNew);
   Listen("s/alliance/own", &PanelBottom::OnChangeChannel);
   for (const char* move : {"/kingdom/world/change", "/kingdom/world/immigration"})
-    ListenSuccess(move, &PanelBottom::LoadSelectedChannel);
+    ListenSuccess(move, &PanelBottom::ShowChatAndFetchMissingLines);
   for (const char* reply : {"/chat/logs", "/kingdom/block"})
     ListenSuccess(reply, &PanelBottom::UpdateChat);
   bool onMap = Scenes::Active() == "Field";
@@ -95,11 +95,11 @@ void PanelBottom::ToggleChannel() {
   } else {
     ChatState()->SetChannelToAllience();
   }
-  LoadSelectedChannel();
+  ShowChatAndFetchMissingLines();
 }
 
 // Loads earlier lines after the player has come to a new world or alliance.
-void PanelBottom::LoadSelectedChannel() {
+void PanelBottom::ShowChatAndFetchMissingLines() {
   OnChangeChannel();
   if (!ChatState()->GetChatNew(ChatState()->channel))
     APIService::ChatLogs(ChatState()->channel, false);

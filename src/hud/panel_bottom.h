@@ -27,7 +27,7 @@ class PanelBottom : public UI {
 
  private:
   void OnChangedMsgList();
-  void LoadSelectedChannel();
+  void ShowChatAndFetchMissingLines();
   void OnChatNew(const std::string&, const JSONObject&) { UpdateChat(); }
 };
 

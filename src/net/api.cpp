@@ -22,8 +22,8 @@ Query SendQuery(const std::string& path, std::initializer_list<Member> members) 
 }
 
 Mutation SendMutation(const std::string& path, std::initializer_list<Member> members,
-                      cRequest::Effect effect) {
-  return Mutation(Network::SendMutation(path, Param(members), effect));
+                      cRequest::RepeatRule repeatRule) {
+  return Mutation(Network::SendMutation(path, Param(members), repeatRule));
 }
 
 Json OptionalText(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }

@@ -39,7 +39,7 @@ struct Member {
 // Queue a request with these members. A member whose value is none is left out.
 Query SendQuery(const std::string& path, std::initializer_list<Member> members = {});
 Mutation SendMutation(const std::string& path, std::initializer_list<Member> members = {},
-                      cRequest::Effect effect = cRequest::kPays);
+                      cRequest::RepeatRule repeatRule = cRequest::kPays);
 Json OptionalText(const std::optional<std::string>& text);
 Json Location(int x, int y);  // in the castle's current world
 // The chosen amount of each kind of troops.

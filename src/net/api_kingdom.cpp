@@ -7,7 +7,7 @@ namespace ostravel::APIService {
 
 Query EnterKingdom() { return SendQuery("/kingdom/enter"); }
 
-Mutation SendEnterKingdomOnce() { return SendMutation("/kingdom/enter"); }
+Mutation EnterKingdomFromTitle() { return SendMutation("/kingdom/enter"); }
 
 Mutation TutorialFinish(const std::string& code) {
   Data()->kingdom->tutorials.Remove(code);

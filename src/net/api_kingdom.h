@@ -8,7 +8,7 @@ namespace ostravel::APIService {
 
 Query EnterKingdom();
 // Enters the kingdom from the title. If the reply is lost, the player can try again there.
-Mutation SendEnterKingdomOnce();
+Mutation EnterKingdomFromTitle();
 Mutation TutorialFinish(const std::string& code);
 Query TaskAll();
 

@@ -29,7 +29,7 @@ auto& Replies() {
   static std::multimap<std::string, Reply> all;
   return all;
 }
-auto& Refusals() {
+auto& RefusalsByCode() {
   static std::multimap<std::string, OnRefusal::Action> all;
   return all;
 }
@@ -94,17 +94,17 @@ bool OnReply::IsInvalidatedBy(const std::string& push, const std::string& path) 
 
 void OnReply::Check() { LogDuplicates(Replies(), "reply "); }
 
-OnRefusal::OnRefusal(const char* code, Action action) { Refusals().emplace(code, action); }
+OnRefusal::OnRefusal(const char* code, Action action) { RefusalsByCode().emplace(code, action); }
 
 void OnRefusal::Alert(const Refused& refused) {
   On<Message>::Publish({Message::kAlert, refused.code});
 }
 
 OnRefusal::Action OnRefusal::Find(const std::string& code) {
-  auto it = Refusals().find(code);
-  return it == Refusals().end() ? nullptr : it->second;
+  auto it = RefusalsByCode().find(code);
+  return it == RefusalsByCode().end() ? nullptr : it->second;
 }
 
-void OnRefusal::Check() { LogDuplicates(Refusals(), "refusal "); }
+void OnRefusal::Check() { LogDuplicates(RefusalsByCode(), "refusal "); }
 
 }  // namespace ostravel

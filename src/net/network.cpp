@@ -122,15 +122,15 @@ Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
 }
 
 Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::Effect effect) {
+                                    cRequest::RepeatRule repeatRule) {
   auto mutation = Send(path, param);
   if (!mutation) return nullptr;
-  mutation->effect = effect;
-  return effect == cRequest::kRepeatable || MarkAsMutation(mutation) ? mutation : nullptr;
+  mutation->repeatRule = repeatRule;
+  return repeatRule == cRequest::kRepeatable || MarkAsMutation(mutation) ? mutation : nullptr;
 }
 
 bool Network::MarkAsMutation(const Ref<cRequest>& request) {
-  if (!instance->IsQueuedWithoutListener(request)) return false;  // a double tap
+  if (!instance->IsJustQueued(request)) return false;  // a double tap
   const auto verdict = instance->mutations.Register(request);
   if (verdict == PendingMutations::kNew) return true;
   instance->RemoveFromQueue(request);
@@ -147,7 +147,7 @@ bool Network::MarkAsMutation(const Ref<cRequest>& request) {
 
 bool Network::IsInDoubt() { return instance->mutations.IsAnyInDoubt(); }
 
-void Network::UnlockAfterResync() {
+void Network::UnlockOnceQueriesAnswered() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
   auto asked = instance->open;  // requests that wait for a captcha may never be answered
   std::erase_if(asked, [](const auto& one) { return one->isSuspended; });
@@ -155,7 +155,7 @@ void Network::UnlockAfterResync() {
 }
 
 APIService::Query Network::Coalesce(const APIService::Query& request) {
-  if (!instance->IsQueuedWithoutListener(request)) return request;
+  if (!instance->IsJustQueued(request)) return request;
   request->isQuery = true;
   for (auto& one : instance->open) {
     if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
@@ -210,7 +210,7 @@ bool Network::IsStillPending(const Ref<cRequest>& request) {
 }
 
 // Whether a request was just queued and has no callbacks yet.
-bool Network::IsQueuedWithoutListener(const Ref<cRequest>& request) const {
+bool Network::IsJustQueued(const Ref<cRequest>& request) const {
   return request && request->answers.empty() &&
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
 }

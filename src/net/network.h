@@ -55,7 +55,7 @@ class Network : public Component {
   // null: everybody who listens to this path gets that one's reply, or a "no answer" reply if it
   // was lost.
   static Ref<cRequest> SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::Effect effect = cRequest::kPays);
+                                    cRequest::RepeatRule repeatRule = cRequest::kPays);
   // Makes a mutation of a request that was just queued. False if the same one is pending, or if
   // what the player tapped had changed too shortly before (see tap_guard.h).
   static bool MarkAsMutation(const Ref<cRequest>& request);
@@ -64,7 +64,7 @@ class Network : public Component {
   static bool IsInDoubt();
   // Called when all windows have sent their resync queries. Once these are answered, mutations
   // whose replies were lost may be sent again.
-  static void UnlockAfterResync();
+  static void UnlockOnceQueriesAnswered();
   // For queries. If the same one is pending or waits for a retry, returns that request and drops
   // the one just queued. That is safe, since a reply that is older than the latest mutation is
   // never delivered (see HandleReply). If a push came since that request was sent, it is refetched
@@ -72,7 +72,7 @@ class Network : public Component {
   static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void SuspendUntilResend(const Ref<cRequest>& refused) { refused->isSuspended = true; }
+  static void MarkSuspended(const Ref<cRequest>& refused) { refused->isSuspended = true; }
   static void Resend(const Ref<cRequest>& suspended);
   static void FailSuspended(const Ref<cRequest>& suspended, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
@@ -120,7 +120,7 @@ class Network : public Component {
 
  private:
   Ref<cRequest> Queue(const Ref<cRequest>& request);
-  bool IsQueuedWithoutListener(const Ref<cRequest>& request) const;
+  bool IsJustQueued(const Ref<cRequest>& request) const;
   void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
   bool IsStale(const Ref<cRequest>& query) const;

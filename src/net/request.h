@@ -25,8 +25,8 @@ struct cRequest : Record {
   bool isQuery = false;  // changes nothing, so it may be retried
   bool isStale = false;  // a push came since it was sent: refetch it after its reply
   bool isMutation = false;
-  // The effect of a mutation, which decides how soon the player may repeat it (see tap_guard.h).
-  enum Effect {
+  // Decides how soon the player may repeat a mutation, by its effect (see tap_guard.h).
+  enum RepeatRule {
     kPays,      // costs or changes something: nothing more until the result is in view
     kConsumes,  // uses up a pile of one kind, such as speed-ups: quick taps may take more of it
     kClaims,    // takes a prize, which costs nothing: the next one may follow at once
@@ -34,8 +34,8 @@ struct cRequest : Record {
     // when a screen sends it with `Mutate`; otherwise its sender deals with a lost reply, if
     // anybody must.
     kRepeatable,
-  } effect = kPays;
-  bool isSuspended = false;  // refused, but may be sent again (see Network::SuspendUntilResend)
+  } repeatRule = kPays;
+  bool isSuspended = false;  // refused, but may be sent again (see Network::MarkSuspended)
   JSONObject captcha;        // proof that a person plays, if the server asked for one
   JSONObject price;          // the price that the player saw (see Mutation::WithShownPrice)
   bool doubted = false;      // the window that sent the request runs a resync

@@ -20,10 +20,10 @@ bool UsesSameItems(const cRequest& first, const cRequest& next) {
 }  // namespace
 
 bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
-  if (next->effect == cRequest::kClaims) return true;
+  if (next->repeatRule == cRequest::kClaims) return true;
   if (pointer::TargetJustChanged()) return false;
   if (!pointer::ResultJustShown()) return true;
-  return next->effect == cRequest::kConsumes && last.next == pointer::Next::kAnything &&
+  return next->repeatRule == cRequest::kConsumes && last.next == pointer::Next::kAnything &&
          UsesSameItems(*last.request, *next);
 }
 
@@ -33,7 +33,7 @@ void TapGuard::RecordMutation(const Ref<cRequest>& mutation) {
   if (pointer::CurrentTapId() == 0) return;
   using pointer::Next;
   constexpr Next kNext[] = {Next::kNothing, Next::kAnything, Next::kSameFace, Next::kNothing};
-  last = {mutation, pointer::CurrentTapId(), kNext[mutation->effect]};
+  last = {mutation, pointer::CurrentTapId(), kNext[mutation->repeatRule]};
   orders.push_back(last);
 }
 

@@ -207,7 +207,7 @@ void PanelProfileKingdom::ShowRedDots() {
   auto data = Data();
   const int points = data->kingdom->lord ? data->kingdom->lord->point : 0;
   SetVisible(goPoint, points > 0);
-  WriteBadgeCount(*goPoint, txtPoint, points);
+  WriteCountAndResizeBadge(*goPoint, txtPoint, points);
   SetVisible(goUpgrade, Treasures::CanUpgradeAny());
 }
 

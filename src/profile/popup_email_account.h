@@ -27,7 +27,7 @@ class PopupEmailAccount : public BackPopup {
   void SubmitOnReturn(InputEvent::Key key);
   void OfferVerificationMail(const JSONObject& json);
   void OnAuthJoin();
-  List<APIService::Query> SendResyncQueries() override;
+  List<APIService::Query> FetchStateForResync() override;
   void OnResync() override;
 };
 

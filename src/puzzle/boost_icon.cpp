@@ -101,7 +101,7 @@ void BoostIcon::Check(bool on) {
   Render();
 }
 
-void BoostIcon::SetQueued(bool on) {
+void BoostIcon::SetQueuedUntilSettled(bool on) {
   queued = on;
   Render();
 }
@@ -127,8 +127,8 @@ void BoostIcon::ActivateBoost() {
     if (rests) levels->DeselectBoost();  // while the board is at rest; otherwise it is being used
     return;
   }
-  if (queued) return SetQueued(false);
-  rests ? levels->ActivateBoost(this) : levels->QueueBoost(this);
+  if (queued) return SetQueuedUntilSettled(false);
+  rests ? levels->ActivateBoost(this) : levels->QueueBoostUntilSettled(this);
   if (NeedsTap()) Core::ui()->AddToast(Common::GetI2Text("puzzle_use_" + kNames[int(type)]));
   Render();
 }

@@ -21,8 +21,8 @@ class BoostIcon : public UI {
   void Check(bool on);
   void ActivateBoost();  // on a tap
   // The boost was tapped while pieces were falling, and will be used when the board is at rest.
-  bool IsQueued() const { return queued; }
-  void SetQueued(bool on);
+  bool IsQueuedUntilSettled() const { return queued; }
+  void SetQueuedUntilSettled(bool on);
   bool NeedsTap() const;  // needs a tap or swap on the board; others act at once
 
   // The stock is stored on the device.

@@ -83,18 +83,18 @@ void LevelManager::ActivateBoost(const Ptr<BoostIcon>& icon) {
 }
 
 // Only one boost can wait for the next tap.
-void LevelManager::QueueBoost(const Ptr<BoostIcon>& icon) {
+void LevelManager::QueueBoostUntilSettled(const Ptr<BoostIcon>& icon) {
   for (const auto& other : InGameBoosts)
-    if (icon->NeedsTap() && other->NeedsTap()) other->SetQueued(false);
-  icon->SetQueued(true);
+    if (icon->NeedsTap() && other->NeedsTap()) other->SetQueuedUntilSettled(false);
+  icon->SetQueuedUntilSettled(true);
 }
 
 // Uses boosts that were tapped while pieces were falling, unless the stage is won.
 void LevelManager::UseBoostsTappedDuringFall() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {
-    if (!icon->IsQueued()) continue;
-    icon->SetQueued(false);
+    if (!icon->IsQueuedUntilSettled()) continue;
+    icon->SetQueuedUntilSettled(false);
     ActivateBoost(icon);
     icon->Render();
   }

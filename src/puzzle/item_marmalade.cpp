@@ -70,7 +70,7 @@ Sequence HitAfterFlight(Ptr<Square> to, Ptr<SweetItem> target, ItemsTypes carrie
   if (to->item) to->item->marmaladeTarget = nullptr;
 }
 
-void LaunchWings(SweetItem& piece, ItemsTypes carried) {
+void SendWingsToHitTargets(SweetItem& piece, ItemsTypes carried) {
   constexpr int kWings = 3;
   constexpr float kWay = 0.6f;
   const bool jelly = piece.square->type == SquareTypes::JellyBlock;
@@ -85,7 +85,7 @@ void LaunchWings(SweetItem& piece, ItemsTypes carried) {
 
 struct Marmalade : ItemKind {
   void Destroy(SweetItem& piece, const Ptr<SweetItem>&) const override {
-    LaunchWings(piece, ItemsTypes::NONE);
+    SendWingsToHitTargets(piece, ItemsTypes::NONE);
     piece.square->DestroyBlock();
     piece.DestroyBehaviour();
   }
@@ -97,7 +97,7 @@ struct Marmalade : ItemKind {
     if (!IsBonus(type)) return piece.DestroyItem(other);
     piece.destroying = true;  // excludes it from the targets
     other->DestroyItem(&piece);
-    LaunchWings(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
+    SendWingsToHitTargets(piece, type == ItemsTypes::MARMALADE ? ItemsTypes::NONE : type);
     DestroyWithScore(piece);
     LevelManager::THIS->FindMatches();
   }

@@ -83,7 +83,7 @@ struct Multicolor : ItemKind {
   Multicolor() { colored = false; }
 
   // If another piece has set off the bomb, uses that piece's colour, or any but the last one.
-  static int SwappedOrRandomColor(const SweetItem& bomb) {
+  static int ColorOfHittingPieceOrRandom(const SweetItem& bomb) {
     const Ptr<SweetItem> by = bomb.explodedItem;
     const List<Ptr<SweetItem>> plain = bomb.field->GetItems(true);
     const bool show = LevelManager::GetGameStatus() == GameState::PreWinAnimations;
@@ -92,7 +92,7 @@ struct Multicolor : ItemKind {
     return random::Range(0, LevelData::THIS->colorLimit - 1);
   }
   void Destroy(SweetItem& bomb, const Ptr<SweetItem>&) const override {
-    bomb.Run(DestroyColor(&bomb, SwappedOrRandomColor(bomb), IsOnJelly(bomb)));
+    bomb.Run(DestroyColor(&bomb, ColorOfHittingPieceOrRandom(bomb), IsOnJelly(bomb)));
   }
 
   void Check(SweetItem& bomb, const Ptr<SweetItem>& other) const override {

@@ -74,7 +74,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
     co_await MoveBoth(dragged, other);
     dragged->switching = other->switching = false;
     levels->SetDragBlocked(false);
-    levels->RunQueuedSwap();
+    levels->RunQueuedBoostsAndSwap();
     co_return;
   }
   dragged->switching = other->switching = false;

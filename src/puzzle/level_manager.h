@@ -73,8 +73,8 @@ class LevelManager : public Component {
   bool IsTouchForBoard(Vec2 position) const;
   void MouseDown(Vec2 position);
   void MouseUp(Vec2 position);
-  void RequestSwap(Vec2 push);  // the finger moves the piece that it holds
-  void RunQueuedSwap();         // called when the board is at rest
+  void RequestSwap(Vec2 push);    // the finger moves the piece that it holds
+  void RunQueuedBoostsAndSwap();  // called when the board is at rest
   bool DragBlocked();
   bool IsSettled() { return !DragBlocked() && !findMatchesStarted; }
   void SetDragBlocked(bool blocked);
@@ -86,13 +86,13 @@ class LevelManager : public Component {
   // The number of pieces of the next board that each boost changes. Survives the scene.
   static int BoostColorfullBomb, BoostPackage, BoostStriped, BoostMarmalade;
   bool skipWin = false;
-  int lateBonuses = 0;                                 // bonus pieces created during the finale
-  BoostType ActivatedBoost() const;                    // None while no boost is armed
-  void ActivateBoost(const Ptr<BoostIcon>& icon);      // at once, or for the next tap or swap
+  int lateBonuses = 0;                             // bonus pieces created during the finale
+  BoostType ActivatedBoost() const;                // None while no boost is armed
+  void ActivateBoost(const Ptr<BoostIcon>& icon);  // at once, or for the next tap or swap
   void SpendActivatedBoost();
   // Disarms the boost.
   void DeselectBoost();
-  void QueueBoost(const Ptr<BoostIcon>& icon);  // uses the boost when the board is at rest
+  void QueueBoostUntilSettled(const Ptr<BoostIcon>& icon);
   void SetPreBoosts();
   static void RestorePreBoosts();            // when the player leaves
   static void MakePreBoostsNonRefundable();  // at the first move

@@ -207,7 +207,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 // reply without a stage is ignored.
 void SocketIOMiniGame::OnStoredVictoryReply(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
-  if (event == kEnter && next == won) return ReportVictory(won);
+  if (event == kEnter && next == won) return SendStageResult(won);
   if (next == 0) return;
   DeleteStoredVictory();
   Disconnect();
@@ -264,15 +264,15 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
     won = StageNum();
     SetExpectedReply(kEnd);
   }
-  ReportVictory(clear ? won : 0);
+  SendStageResult(clear ? won : 0);
 }
 
 void SocketIOMiniGame::StoreVictory() {
   if (StageNum() != 0) SaveVictory(StageNum());
 }
 
-void SocketIOMiniGame::ReportVictory(int stage) {
-  const Json result = Json::Object().Set("isClear", stage);
+void SocketIOMiniGame::SendStageResult(int wonStageOrZero) {
+  const Json result = Json::Object().Set("isClear", wonStageOrZero);
   Emit(kEnd, PayloadUtil::encrypt(result, Key(true)));
 }
 

@@ -43,7 +43,7 @@ class SocketIOMiniGame : public SocketChannel {
   void OnStoredVictoryReply(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
-  void ReportVictory(int stage);
+  void SendStageResult(int wonStageOrZero);
   int StageNum() const;  // 0 if unknown
   void SetExpectedReply(const std::string& event);
   void FailExpectedReply();

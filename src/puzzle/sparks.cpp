@@ -49,7 +49,7 @@ void Sparks::Shake(float by, float delay) {
   shaken = clock::Now() + delay;
 }
 
-void Sparks::UpdateShake() {
+void Sparks::UpdateBoardShake() {
   const float age = float(clock::Now() - shaken) / kShake, left = std::max(0.f, 1 - age);
   if (age < 0) return;
   if (left == 0) shaken = 0;
@@ -58,7 +58,7 @@ void Sparks::UpdateShake() {
 }
 
 void Sparks::Frame() {
-  if (shaken > 0) UpdateShake();
+  if (shaken > 0) UpdateBoardShake();
   if (clock::Now() > enlivened) WiggleOneBonusPiece();
   if (flying.empty()) return;
   const double now = clock::Now();

@@ -40,7 +40,7 @@ class Sparks : public Graphic {
   float strength = 0;
   double shaken = 0, enlivened = 0;
   int stirred = 0;
-  void UpdateShake();
+  void UpdateBoardShake();
   void WiggleOneBonusPiece();
 };
 

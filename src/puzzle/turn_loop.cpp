@@ -53,7 +53,7 @@ void LevelManager::RequestSwap(Vec2 push) {
 
 // A move that was made while the last pieces were landing is done now, if the piece is still in the
 // same place.
-void LevelManager::RunQueuedSwap() {
+void LevelManager::RunQueuedBoostsAndSwap() {
   constexpr double kAhead = 0.6;
   UseBoostsTappedDuringFall();
   const double asked = std::exchange(wished, 0);
@@ -110,7 +110,7 @@ Sequence LevelManager::FallingDown() {
   if (GameStatus != GameState::Playing) co_return;
   AI::THIS->CheckPossibleCombines();
   EndTurn();
-  RunQueuedSwap();
+  RunQueuedBoostsAndSwap();
 }
 
 Sequence LevelManager::Cascade() {

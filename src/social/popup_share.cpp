@@ -82,7 +82,7 @@ void PopupShare::OnClickShare() {
 }
 
 // After a lost reply, the channel's lines show whether the message has arrived.
-List<APIService::Query> PopupShare::SendResyncQueries() {
+List<APIService::Query> PopupShare::FetchStateForResync() {
   return {APIService::ChatLogs(where, false)};
 }
 

@@ -32,7 +32,7 @@ class PopupShare : public BackPopup {
   void ScheduleChannelRetry();
   void OnSelect();
   void OnClickShare();
-  List<APIService::Query> SendResyncQueries() override;
+  List<APIService::Query> FetchStateForResync() override;
   void OnResync() override;
   Line said;
   std::string where;  // the channel to which it was sent

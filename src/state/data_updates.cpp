@@ -65,7 +65,7 @@ int SortOrderOf(const Ref<ItemData>& item) {
 }
 
 // Whether the bag marks the item as new.
-bool GetsNewMark(const Ref<ItemData>& item) {
+bool KindGetsNewMark(const Ref<ItemData>& item) {
   using Ability = Consts::AbilityCode;
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
@@ -149,7 +149,7 @@ void DataManager::ItemUpdate(const Ref<ostravel::ItemUpdate>& update) {
   if (group == Group::treasure_piece) UpdatePieceCount(*item);
   UpsertOrRemoveItem(item);
   if (group == Group::treasure) UpdateTreasure(item);
-  if (update->delta > 0 && GetsNewMark(item)) {
+  if (update->delta > 0 && KindGetsNewMark(item)) {
     newItem++;
     newGainItems[item->code] = false;
   }

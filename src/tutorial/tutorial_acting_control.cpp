@@ -398,7 +398,7 @@ void TutorialActingControl::OnClickSkip() {
   tutorialMarch->StopInPlace();
   StopBattleSound();
   Core::sound()->StopAllEffect();
-  TutorialControl::ContinueAfterScene();
+  TutorialControl::ContinueAfterActedScene();
 }
 
 void TutorialActingControl::StopBattleSound() {

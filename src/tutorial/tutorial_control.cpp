@@ -75,7 +75,7 @@ void TutorialControl::Start() {
   // Only taps on the marked area continue the lesson. OnMissedTap handles those around it.
   goArea->Get<Button>()->OnClick.Add(Handler(this, [this] { onTap(); }));
   AddClick(bg->node(), Handler(this, &TutorialControl::OnMissedTap), false, false);
-  Listen("/kingdom/tutorial/finish", &TutorialControl::OnLessonFinishReply);
+  Listen("/kingdom/tutorial/finish", &TutorialControl::RecordLessonReplyAndRefetch);
   for (const char* news : {"s/building/new", "s/research/update"})
     Listen(news, &TutorialControl::RecreateSimulatedQuests);
   Listen("s/power/update", &TutorialControl::AddSimulatedPower);
@@ -171,7 +171,8 @@ Sequence TutorialControl::Skip() {
   Finish();
 }
 
-void TutorialControl::OnLessonFinishReply(const JSONObject& json, const Ref<cRequest>& request) {
+void TutorialControl::RecordLessonReplyAndRefetch(const JSONObject& json,
+                                                  const Ref<cRequest>& request) {
   if (Network::RetryIfLost(request, json)) return;  // may be repeated
   if (!request || request->param["code"].Str() == kLessonMonster) return;
   const std::string script = request->param["code"].Str();
@@ -199,7 +200,7 @@ void TutorialControl::AddSimulatedPower() {
   if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
-void TutorialControl::ContinueAfterScene() {
+void TutorialControl::ContinueAfterActedScene() {
   auto lesson = InLesson<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();

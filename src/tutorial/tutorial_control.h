@@ -18,7 +18,7 @@ class TutorialControl : public UI {
   static constexpr int TYPE_KINGDOM_SLOT = 4;                // shows a position in the city
   static constexpr int TYPE_FIELD_GRID = 5;                  // shows the middle of the map
   static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster appears
-  // opens another scene, which continues with ContinueAfterScene
+  // opens another scene, which continues with ContinueAfterActedScene
   static constexpr int TYPE_SCENE = 100;
   static constexpr int TYPE_SCENE_NEXT = 101;            // opens another scene
   static constexpr const char* MARCH = "TutorialMarch";  // id of the march on the lesson's monster
@@ -41,7 +41,7 @@ class TutorialControl : public UI {
 
   // Called by a scene that belongs to a lesson when it is over or skipped. May be called twice.
   // Continues the lesson, or opens the city if there is none.
-  static void ContinueAfterScene();
+  static void ContinueAfterActedScene();
 
   static std::string GuideFigureName();  // the player's guide, in the style of this edition
 
@@ -68,7 +68,7 @@ class TutorialControl : public UI {
   Handler onTap;
   void OnClickSkip();
   Sequence Skip();
-  void OnLessonFinishReply(const JSONObject& json, const Ref<cRequest>& request);
+  void RecordLessonReplyAndRefetch(const JSONObject& json, const Ref<cRequest>& request);
   void RecreateSimulatedQuests();
   void AddSimulatedPower();
   // finished scripts that the server doesn't know, with the kingdom

@@ -81,9 +81,9 @@ void GameSceneManager::GoTitle() {
                        0.2f);
 }
 
-void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) {
-  loadHandler = std::move(load);
-  moveHandler = std::move(move);
+void GameSceneManager::Go(const std::string& scene, Handler whenVisible, Handler whenLoaded) {
+  loadHandler = std::move(whenLoaded);
+  moveHandler = std::move(whenVisible);
   const bool leaving = UIApp::instance && UIApp::instance->changing;
   if (leaving || Scenes::Active() != scene) return Show(scene);
   if (scene == "Field" && Data()->isVisitWorld) return On<ShowHomeRequested>::Publish({});
@@ -91,11 +91,11 @@ void GameSceneManager::Go(const std::string& scene, Handler move, Handler load) 
   OnMove();
 }
 
-void GameSceneManager::ReloadScene(Handler move) {
+void GameSceneManager::ReloadScene(Handler whenVisible) {
   auto app = UIApp::instance;
   if (!app || app->changing) return;
   loadHandler = {};
-  moveHandler = std::move(move);
+  moveHandler = std::move(whenVisible);
   Show(std::exchange(app->scene, ""));
 }
 

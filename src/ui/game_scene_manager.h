@@ -31,9 +31,9 @@ class GameSceneManager {
   static void CancelSwitch();  // cancels a running scene change
   static bool InLesson();
   // Opens the scene. If the map shows another world, returns to the player's own first.
-  static void Go(const std::string& scene, Handler move, Handler load);
+  static void Go(const std::string& scene, Handler whenVisible, Handler whenLoaded);
   // reloads the current scene, as if the player had just opened it
-  static void ReloadScene(Handler move);
+  static void ReloadScene(Handler whenVisible);
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);    // on the player's own map

@@ -39,10 +39,10 @@ class Thing {
                      [&](const char* name) { return ReadMember(*record, name); });
   }
   bool operator==(const Thing& other) const {
-    return record == other.record || (MayEqual(other) && BothHaveSomeKey(other));
+    return record == other.record || (HasNoDifferingKey(other) && BothHaveSomeKey(other));
   }
   // Whether both may be the same thing in the same place: not every record has an id.
-  bool MayEqual(const Thing& other) const {
+  bool HasNoDifferingKey(const Thing& other) const {
     if (!record || !other.record) return record == other.record;
     return std::equal(names, std::end(names), other.names,
                       [](const Json& a, const Json& b) { return !a || !b || a == b; });
@@ -62,21 +62,21 @@ class Thing {
 void IgnoreTapsOnChangedRows(const List<Ref<Record>>& before, const ListView& list) {
   for (const auto& item : list.items)
     if (item && item->index >= 0 && item->index < std::min(before.Count(), list.datas.Count()) &&
-        !Thing(before[item->index]).MayEqual(Thing(list.datas[item->index])))
+        !Thing(before[item->index]).HasNoDifferingKey(Thing(list.datas[item->index])))
       pointer::MarkChanged(item->node());
 }
 
 // The index of a record's thing in a new list, preferably the old one; -1 if it is gone.
 int IndexOfSame(const Ref<Record>& record, int place, const List<Ref<Record>>& now) {
   const Thing thing(record);
-  if (place < now.Count() && thing.MayEqual(Thing(now[place]))) return place;
+  if (place < now.Count() && thing.HasNoDifferingKey(Thing(now[place]))) return place;
   const auto found =
       std::find_if(now.begin(), now.end(), [&](const auto& one) { return thing == Thing(one); });
   return found == now.end() ? -1 : int(found - now.begin());
 }
 
 // Whether a row must keep its thing: it has the text cursor, or a finger is down.
-bool IsTouchedOrEdited(const Item& row) {
+bool IsEditedOrAnyFingerDown(const Item& row) {
   const auto fields = row.node()->AllHereOrBelow<Input>();
   const auto& touches = pointer::Touches();
   return std::any_of(fields.begin(), fields.end(), [](auto& one) { return one->focused(); }) ||
@@ -168,10 +168,10 @@ List<Ptr<Item>> ListView::ReuseRows(const List<Ref<Record>>& list) {
     for (int i = 0; i < now.Count(); i++)
       if (!rows[i] && left[i] && may(i)) std::swap(rows[i], left[i]);
   };
-  stay([&](int i) { return i < before.Count() && before[i].MayEqual(now[i]); });
+  stay([&](int i) { return i < before.Count() && before[i].HasNoDifferingKey(now[i]); });
   selectedIndex = selectedItem ? rows.IndexOf(selectedItem) : -1;
   if (selectedIndex < 0 && selectedItem) std::exchange(selectedItem, nullptr)->SetSelect(false);
-  stay([&](int i) { return !IsTouchedOrEdited(*left[i]); });
+  stay([&](int i) { return !IsEditedOrAnyFingerDown(*left[i]); });
   for (auto& row : left)
     if (row) row->node()->Destroy();
   return rows;

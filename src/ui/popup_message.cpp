@@ -43,10 +43,10 @@ void PopupMessage::Show(const std::string& title, const std::string& msg, Handle
 }
 
 // Makes the dialog small for a short text.
-void PopupMessage::FitToText(float height) {
+void PopupMessage::FitToText(float contentHeight) {
   constexpr float kFrame = 320, kLeast = 430, kMost = 630;
   if (&type() != &ClassOf<PopupMessage>()) return;  // derived classes have a picture
-  node()->SetSize({node()->size().x, std::clamp(height + kFrame, kLeast, kMost)});
+  node()->SetSize({node()->size().x, std::clamp(contentHeight + kFrame, kLeast, kMost)});
 }
 
 void PopupMessage::Confirm(const std::string& title, const std::string& msg, Handler h,

@@ -33,7 +33,7 @@ class PopupMessage : public BackPopup, public GlobalMessage {
  protected:
   void Show(const std::string& title, const std::string& msg, Handler h, const Json& cost,
             const std::string& yesText);
-  void FitToText(float height);
+  void FitToText(float contentHeight);
   void OnReturn();
   Handler handler, closeHandler;
   double opened = 0;

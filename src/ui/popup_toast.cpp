@@ -31,19 +31,19 @@ void PopupToast::Render() {
   SetVisible(imgIcon, bool(sprIcon));
   const float icon = sprIcon ? imgIcon->node()->size().x : 0;
   node()->SetSize({room.x + icon + 2 * kFades, room.y + 2 * kRim});
-  Reposition();
+  RepositionAll();
 }
 
 // Listens from Wake on, since two toasts may come in one frame.
 void PopupToast::Wake() {
   home = node()->position().y + node()->rect().top();
   Core::ui()->StartListening(Handler(this, &PopupToast::OnAddToast));
-  EveryFixedFrame(Handler(this, [] { Reposition(); }));
+  EveryFixedFrame(Handler(this, [] { RepositionAll(); }));
 }
 
 // The newest toast is at the top, and the others move down. All avoid the title of a window that
 // opens.
-void PopupToast::Reposition() {
+void PopupToast::RepositionAll() {
   constexpr float kStep = 98;
   float lower = 0;
   for (auto& toast : FindAllActive<PopupToast>()) {

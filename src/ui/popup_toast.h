@@ -17,7 +17,7 @@ class PopupToast : public Over, public GlobalMessage {
 
  private:
   void OnAddToast();  // moves down for a newer message
-  static void Reposition();
+  static void RepositionAll();
   Sequence Fade();
   std::string message;
   Ref<Sprite> sprIcon;

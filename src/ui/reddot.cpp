@@ -59,7 +59,7 @@ void WGReddot::SetCount(int count) {
   Render();
 }
 
-void WriteBadgeCount(Node& badge, const Ptr<Text>& text, int count) {
+void WriteCountAndResizeBadge(Node& badge, const Ptr<Text>& text, int count) {
   UI::SetText(text, count > 99 ? "99+" : std::to_string(count));
   constexpr float kHigh = 40;  // the badge of a new row has no size yet
   badge.SetSize({std::max(kHigh, text->PreferredWidth() + 18), kHigh});
@@ -74,7 +74,7 @@ void WGReddot::Render() {
   if (Data()->reddots.empty()) return;  // the server hasn't sent them yet
   isForceInput = false;
   int count = Count();
-  WriteBadgeCount(*node(), txtCount, count);
+  WriteCountAndResizeBadge(*node(), txtCount, count);
   SetVisible(goVisible, count > 0);
 }
 

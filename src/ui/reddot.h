@@ -25,7 +25,7 @@ struct DotCount {
 };
 
 // Writes a number on a badge and fits the badge to it: 7, or 99+.
-void WriteBadgeCount(Node& badge, const Ptr<Text>& text, int count);
+void WriteCountAndResizeBadge(Node& badge, const Ptr<Text>& text, int count);
 
 class WGReddot : public Item {
  public:

@@ -39,9 +39,9 @@ OPTIONAL(TooltipBase, arrow)
 
 // --- shared by all tooltips
 
-void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideOnTap)); }
+void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideIfTappedOrTargetLost)); }
 
-bool TooltipBase::WasJustTappedAway() const { return Core::input()->IsTouchNonblockStart(); }
+bool TooltipBase::HasClosingTap() const { return Core::input()->IsTouchNonblockStart(); }
 
 void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
   beside = target;
@@ -57,8 +57,8 @@ bool TooltipBase::HasLostTarget() const {
   return !PopupContainer::IsInFront(beside.get()) || (list && list->velocity() != Vec2{});
 }
 
-void TooltipBase::HideOnTap() {
-  if (WasJustTappedAway() || application::BackPressed() || HasLostTarget()) Hide();
+void TooltipBase::HideIfTappedOrTargetLost() {
+  if (HasClosingTap() || application::BackPressed() || HasLostTarget()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -144,7 +144,7 @@ void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
   UpdateTransform(go);
 }
 
-bool PanelDescTooltip::WasJustTappedAway() const { return Core::input()->IsTouchEnd(); }
+bool PanelDescTooltip::HasClosingTap() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
@@ -166,8 +166,8 @@ void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
 }
 
 // A tap on the tooltip's own links and buttons doesn't close it.
-bool PanelTextTooltip::WasJustTappedAway() const {
-  return TooltipBase::WasJustTappedAway() && !pointer::Over(bg.get());
+bool PanelTextTooltip::HasClosingTap() const {
+  return TooltipBase::HasClosingTap() && !pointer::Over(bg.get());
 }
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }

@@ -12,7 +12,7 @@ class TooltipBase : public Over {
   void Start() override;
 
  protected:
-  virtual bool WasJustTappedAway() const;  // checked in every frame
+  virtual bool HasClosingTap() const;  // checked in every frame
   // Places the tooltip beside the target: on the right if there is room, or on the left with
   // `right` false. `from` 1 aligns the upper edges, 0.5 the middles.
   void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
@@ -26,7 +26,7 @@ class TooltipBase : public Over {
   bool inWindow = false;
   void CloseWithTarget(const Ptr<Node>& target);
   bool HasLostTarget() const;
-  void HideOnTap();
+  void HideIfTappedOrTargetLost();
 };
 
 // A title with a line for each text, as wide as its longest line.
@@ -55,7 +55,7 @@ class PanelDescTooltip : public TooltipBase {
   void UpdateTransform(const Ptr<Node>& target) { PlaceAbove(target); }
 
  protected:
-  bool WasJustTappedAway() const override;
+  bool HasClosingTap() const override;
 };
 
 class PanelDescTooltip2 : public TooltipBase {
@@ -78,7 +78,7 @@ class PanelTextTooltip : public TooltipBase {
   void Start() override;
 
  protected:
-  bool WasJustTappedAway() const override;
+  bool HasClosingTap() const override;
 };
 
 // The gains of a building, research or treasure, alone or compared with the current values.

@@ -159,7 +159,7 @@ class UI : public Component {
   // Mutate is for requests that cost or change something. While one is pending, the same one isn't
   // sent again, whichever screen sends it. The whole window waits, or only the area. When the reply
   // is lost, the server may have carried it out: the player is told so, and the window or area
-  // stays blocked until SendResyncQueries and OnResync have shown the current state.
+  // stays blocked until FetchStateForResync and OnResync have shown the current state.
   template <ReturnsMutation F, IsMethod M = std::nullptr_t, IsMethod R = std::nullptr_t>
   void Mutate(F mutation, M handler = nullptr, R refused = nullptr) {
     Track({nullptr, 0, kAct, true}, mutation(), Bound(handler, refused));
@@ -205,8 +205,8 @@ class UI : public Component {
 
  protected:
   // The queries that show whether a lost mutation was carried out: kingdom, tasks and bag.
-  virtual List<APIService::Query> SendResyncQueries();
-  // Called after SendResyncQueries: draws the state, and refetches what this screen shows. All
+  virtual List<APIService::Query> FetchStateForResync();
+  // Called after FetchStateForResync: draws the state, and refetches what this screen shows. All
   // windows do so, since one may have sent a mutation for another.
   virtual void OnResync();
   bool ShowsNoServerData() const;  // neither the window nor its parts have fetched what they show

@@ -60,7 +60,7 @@ void UIApp::OnDestroy() {
 // If several scene changes are requested, the last one wins.
 void UIApp::Show(const std::string& s) {
   if (!instance || s == instance->scene) return;
-  instance->StopSwitch();
+  instance->StopSwitchKeepingClouds();
   instance->scene = s;
   if (s == "Title") return instance->FinishTutorial();  // the next login starts it again
   instance->changing = true;
@@ -141,7 +141,7 @@ Sequence UIApp::OpenClouds() {
   GameSceneManager::OnMove();
 }
 
-void UIApp::StopSwitch() {
+void UIApp::StopSwitchKeepingClouds() {
   StopSequences();
   if (load) load->cancelled = true;
   load = nullptr;
@@ -149,7 +149,7 @@ void UIApp::StopSwitch() {
 }
 
 void UIApp::CancelSwitch() {
-  StopSwitch();
+  StopSwitchKeepingClouds();
   GameSceneManager::loadHandler = GameSceneManager::moveHandler = {};
   clouding = false;
   Clear();

@@ -42,7 +42,7 @@ class UIApp : public UI {
   Sequence OpenClouds();
   void Close();  // the cloud
   void Clear();  // the sky
-  void StopSwitch();
+  void StopSwitchKeepingClouds();
   void OnNoticeUpdate();
   Ref<SceneLoad> load;  // loads the next scene
   float closing = 0;    // seconds

@@ -194,9 +194,9 @@ void UI::Resync(const WaitOptions& manner) {
     for (auto& window : windows)
       for (auto& screen : window->AllHereOrBelow<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
-    Network::UnlockAfterResync();
+    Network::UnlockOnceQueriesAnswered();
   };
-  for (const auto& request : SendResyncQueries())
+  for (const auto& request : FetchStateForResync())
     Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
 }
 
@@ -222,7 +222,7 @@ void UI::HandOverResync() const {
   time->Invoke(Handler::Detached(passOn), 0);
 }
 
-List<APIService::Query> UI::SendResyncQueries() {
+List<APIService::Query> UI::FetchStateForResync() {
   if (!Data()->kingdom) return {};
   std::erase_if(unheard, [](const auto& one) { return !Network::IsStillPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;

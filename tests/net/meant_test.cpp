@@ -32,7 +32,7 @@ struct Taps : Wire {
     button->Add<TouchArea>();
     button->Add<Button>()->OnClick.Add({button.get(), [this] {
                                           auto order = Json::Object().Set("amount", amount);
-                                          Network::SendMutation(path, order, effect);
+                                          Network::SendMutation(path, order, repeatRule);
                                         }});
     offer = window->Add<Offer>();
     offer->label = Node::Create("label", button.get())->Add<Text>();
@@ -60,7 +60,7 @@ struct Taps : Wire {
   Ptr<Offer> offer;
   std::string path = "/buy";
   int amount = 1;
-  cRequest::Effect effect = cRequest::kPays;
+  cRequest::RepeatRule repeatRule = cRequest::kPays;
 };
 
 TEST_F(Taps, PayOnceUntilTheResultIsVisible) {
@@ -72,7 +72,7 @@ TEST_F(Taps, PayOnceUntilTheResultIsVisible) {
 }
 
 TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
-  effect = cRequest::kConsumes;
+  repeatRule = cRequest::kConsumes;
   path = "/use";
   amount = 5;
   EXPECT_EQ(Tap(), "/use ");
@@ -81,7 +81,7 @@ TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
   EXPECT_EQ(Tap(), "/use ");
   amount = 10;
   EXPECT_EQ(Tap(), "") << "more than the player saw";
-  effect = cRequest::kPays;
+  repeatRule = cRequest::kPays;
   path = "/buy";
   EXPECT_EQ(Tap(), "") << "the pile is gone, and the next one has its price";
   Pass(0.5);
@@ -89,13 +89,13 @@ TEST_F(Taps, UseEqualItemsAsFastAsTheyCome) {
 }
 
 TEST_F(Taps, ClaimPrizesAsFastAsTheyCome) {
-  effect = cRequest::kClaims;
+  repeatRule = cRequest::kClaims;
   path = "/claim";
   for (amount = 1; amount < 4; amount++) EXPECT_EQ(Tap(), "/claim ") << amount;
-  effect = cRequest::kPays;
+  repeatRule = cRequest::kPays;
   path = "/buy";
   EXPECT_EQ(Tap(), "") << "there is no more, and something has its price there";
-  effect = cRequest::kClaims;
+  repeatRule = cRequest::kClaims;
   path = "/claim";
   Pass(0.6);
   Say("Claim");
