@@ -170,7 +170,7 @@ float FieldMenu::LeftEdge(float top) {
 // edge.
 float FieldMenu::UpperEdge(float left, float right) {
   constexpr float kBar = 150;
-  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::FreeAreaTop(left, right));
+  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::TopEdgeBelowAlarm(left, right));
 }
 
 // y coordinate at which the panels at the bottom of the screen end.
