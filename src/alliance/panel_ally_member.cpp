@@ -305,7 +305,7 @@ void PanelAllyMemberMenu::OpenSupportMarch(const JSONObject& json) {
   if (!fo) return;
   if (fo->loc.Get(0) != WorldChange::Home())
     return Core::ui()->AddErrorToast(Worlds::IsCastleOut() ? "at_war" : "cant_move");
-  Core::time()->Invoke(Handler::Detached([fo] { GoToMarch::Help(fo); }), 1);
+  Core::time()->Invoke(Handler::Detached([fo] { GoToMarch::GoToMapAndOpenHelp(fo); }), 1);
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 

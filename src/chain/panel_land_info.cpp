@@ -54,7 +54,7 @@ void PanelLandInfo::OnLand(const JSONObject& json) {
   Render();
 }
 
-static std::string ColorCode(uint32_t rgb) {
+static std::string RgbAsHexNumber(uint32_t rgb) {
   char code[9];
   std::snprintf(code, sizeof code, "0x%06X", rgb & 0xFFFFFF);
   return code;
@@ -75,7 +75,7 @@ void PanelLandInfo::Render() {
                   Common::ConvertResourceToString(int64_t(known.storage->resources))),
       Lands::Line("land_attr_total_token", Lands::DaiText(known.stats->token, 4)),
       Lands::Line("land_attr_total_osva", Lands::OsvaText(known.stats->osva)),
-      Lands::Line("land_attr_color", ColorCode(known.profile->color)),
+      Lands::Line("land_attr_color", RgbAsHexNumber(known.profile->color)),
   }));
   constexpr float kEdges = 70;
   float widest = 0;

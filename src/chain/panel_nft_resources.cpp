@@ -18,7 +18,7 @@ namespace ostravel {
 FIELDS(PanelNFTResources, TokenTab, panelList, panelNone, lst, txtNone, btnBuyOpenSea,
        btnBuyPlayDapp, btnRefresh)
 
-bool PanelNFTResources::OnEthereum() const { return Core::wallet()->network == 0; }
+bool PanelNFTResources::ShowsEthereumTokens() const { return Core::wallet()->network == 0; }
 
 void PanelNFTResources::Start() {
   TokenTab::Start();

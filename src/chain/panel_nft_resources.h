@@ -18,7 +18,7 @@ class PanelNFTResources : public TokenTab {
   void Render() override;
 
  protected:
-  bool OnEthereum() const override;
+  bool ShowsEthereumTokens() const override;
   void Load(bool reload) override { FetchItems(kResources, reload, lst->node(), 0); }
 
  private:

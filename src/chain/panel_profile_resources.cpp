@@ -22,7 +22,7 @@ TokenTab::Kind PanelProfileResources::Shown() const {
 }
 
 // Items exist only on Polygon.
-bool PanelProfileResources::OnEthereum() const {
+bool PanelProfileResources::ShowsEthereumTokens() const {
   return Shown() == kResources && tabNetwork->selectedTab == 0;
 }
 
@@ -36,7 +36,7 @@ void PanelProfileResources::Start() {
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
-  AddClick(btnLine, &PanelProfileResources::AddLineLoginToAccount);
+  AddClick(btnLine, &PanelProfileResources::LinkSocialAccount);
   SetVisible(btnLine, false);
   EveryFixedFrame({this, [this] {
                      if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
@@ -81,7 +81,7 @@ void PanelProfileResources::OnClickMint() {
 }
 
 // Links a login of another provider. No button calls this at present.
-void PanelProfileResources::AddLineLoginToAccount() {
+void PanelProfileResources::LinkSocialAccount() {
   const std::string type = "line";
   Core::native()->Call(type + ".login",
                        ResponseHandler(this, [this, type](const std::string& token) {

@@ -21,7 +21,7 @@ class PanelProfileResources : public TokenTab {
   void Render() override;
 
  protected:
-  bool OnEthereum() const override;
+  bool ShowsEthereumTokens() const override;
   Kind Shown() const override;
   void Load(bool reload) override;
 
@@ -29,7 +29,7 @@ class PanelProfileResources : public TokenTab {
   void ShowWalletAddress();
   void OnTab();
   void OnClickMint();
-  void AddLineLoginToAccount();
+  void LinkSocialAccount();
   std::pair<int, int> loaded;  // the selected tabs
   Expiry ending;               // of the current day
 };

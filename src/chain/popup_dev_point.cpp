@@ -20,15 +20,15 @@ void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
 
 void PopupDevPoint::Start() {
   SetVisible(profileLand->btnDevPoint, false);  // this button would open the same window again
-  Listen("s/item/update", &PopupDevPoint::ShowItems);
+  Listen("s/item/update", &PopupDevPoint::ShowItemsGivingDevPoints);
   // The plots are refetched after a lost reply, too.
   ListenSuccess("/land/mylands", &PopupDevPoint::Render);
-  ShowItems();
+  ShowItemsGivingDevPoints();
 }
 
 void PopupDevPoint::Render() { profileLand->Render(); }
 
-void PopupDevPoint::ShowItems() {
+void PopupDevPoint::ShowItemsGivingDevPoints() {
   List<Ref<ItemData>> deeds;
   for (auto& row : Table::items()) {
     if (row->ability_1 != Consts::AbilityCode::dev_point) continue;

@@ -19,7 +19,7 @@ class PopupDevPoint : public BackPopup {
   void Render() override;
 
  private:
-  void ShowItems();
+  void ShowItemsGivingDevPoints();
 };
 
 }  // namespace ostravel

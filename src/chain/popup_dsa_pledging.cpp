@@ -30,7 +30,7 @@ constexpr int kDov = Consts::ItemCode::dsa;
 
 void PopupDsaPledging::Start() {
   BackPopup::Start();
-  Listen("s/item/update", &PopupDsaPledging::UpdateOwned);
+  Listen("s/item/update", &PopupDsaPledging::UpdateTokensInBag);
   SetText(inputAmount, "0");
   BindNumberField(inputAmount, {this, &PopupDsaPledging::StoreTypedAmount});
   AddClick(btnPlus, [this] { AskToChangePledge(1); });
@@ -55,7 +55,7 @@ void PopupDsaPledging::OnInfo(const JSONObject& json) {
 }
 
 void PopupDsaPledging::Render() {
-  ShowOwned();
+  ShowTokensInBag();
   if (!data) return;
   auto levels = Table::dsaVipBonus();
   if (!levels.empty()) levels.RemoveAt(0);  // the first level needs no pledge
@@ -75,11 +75,11 @@ void PopupDsaPledging::HighlightOwnLevel() {
     scroll->SetVertical(1 - float(level - 1) / float(std::max(1, last - 1)));
 }
 
-void PopupDsaPledging::ShowOwned() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
+void PopupDsaPledging::ShowTokensInBag() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
 
 // DOV that were being returned may have arrived.
-void PopupDsaPledging::UpdateOwned() {
-  ShowOwned();
+void PopupDsaPledging::UpdateTokensInBag() {
+  ShowTokensInBag();
   if (data && data->unpledging > 0) Load();
 }
 

@@ -33,9 +33,9 @@ class PopupDsaPledging : public BackPopup {
   void StoreTypedAmount(int64_t typed);
   void AskToChangePledge(int sign);
   void OnPledged(const JSONObject& json);
-  void ShowOwned();
+  void ShowTokensInBag();
   void HighlightOwnLevel();
-  void UpdateOwned();
+  void UpdateTokensInBag();
   int shownLevel = 0;
 };
 

@@ -26,11 +26,11 @@ void PopupInviteKlaytn::Start() {
   Load();
   // friends accept invitations on an outside page
   PollAfterOutsidePage(this, {this, &PopupInviteKlaytn::OnResync});
-  EveryFixedFrame({this, &PopupInviteKlaytn::RefetchAfterCampaign});
+  EveryFixedFrame({this, &PopupInviteKlaytn::RefetchWhenCampaignEnds});
 }
 
 // The next campaign begins at once, with new cards.
-void PopupInviteKlaytn::RefetchAfterCampaign() {
+void PopupInviteKlaytn::RefetchWhenCampaignEnds() {
   if (ending.FiresOnce(end)) OnResync();
 }
 

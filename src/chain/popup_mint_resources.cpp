@@ -27,8 +27,8 @@ constexpr int kPolygon = 1;
 
 }  // namespace
 
-int PopupMintResources::CodeOf(int resource, int amount) {
-  return Consts::ItemCode::food_10m - amount + 9 * resource;
+int PopupMintResources::CodeOf(int resourceIndex, int amountIndex) {
+  return Consts::ItemCode::food_10m - amountIndex + 9 * resourceIndex;
 }
 
 int64_t PopupMintResources::CostOf(int code, int network) {

@@ -21,7 +21,7 @@ class PopupMintResources : public BackPopup {
   void OnClickAmount(int index);
   void Start() override;
   void Render() override;
-  static int CodeOf(int resource, int amount);
+  static int CodeOf(int resourceIndex, int amountIndex);
   // The resources that a pack costs. On Polygon that is more, since the network takes a share.
   static int64_t CostOf(int code, int network);
 

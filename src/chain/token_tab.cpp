@@ -46,7 +46,7 @@ void TokenTab::Start() {
 }
 
 void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
-  if (OnEthereum())
+  if (ShowsEthereumTokens())
     Query(
         area, [] { return APIService::SendQuery("/land/myresources"); }, &TokenTab::OnResources,
         alpha);
@@ -57,7 +57,7 @@ void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float a
 }
 
 void TokenTab::OnItems(const JSONObject& json) {
-  if (OnEthereum()) return;
+  if (ShowsEthereumTokens()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
   PollWhileTransferring(nftItems);
   resources.clear();  // otherwise the rows would mix both networks
@@ -68,7 +68,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 }
 
 void TokenTab::OnResources(const JSONObject& json) {
-  if (!json["myResources"] || !OnEthereum()) return;
+  if (!json["myResources"] || !ShowsEthereumTokens()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
   PollWhileTransferring(resources);
   nftItems.clear();
@@ -87,7 +87,7 @@ void TokenTab::OnLinked(const JSONObject& json) {
 }
 
 void TokenTab::OpenCard(int index) const {
-  if (OnEthereum()) {
+  if (ShowsEthereumTokens()) {
     auto token = resources.Get(index);
     auto card = token ? Core::ui()->Open<PopupUseResourceNFT>() : nullptr;
     if (card) card->Set(token);

@@ -18,7 +18,7 @@ class TokenTab : public UI {
 
  protected:
   enum Kind { kResources, kItems };
-  virtual bool OnEthereum() const = 0;
+  virtual bool ShowsEthereumTokens() const = 0;
   virtual Kind Shown() const { return kResources; }
   virtual void Load(bool reload) = 0;
   void Reload() { Load(true); }

@@ -52,11 +52,11 @@ void FieldControl::Start() {
 void FieldControl::FitView() {
   if (auto* camera = Camera::Main()) camera->half_height = Screen::Units().y / 2;
   Grid::UpdateBound();
-  RefreshMap();
+  RedrawMap();
 }
 
 // Updates everything after a change of the view that didn't move its centre.
-void FieldControl::RefreshMap() {
+void FieldControl::RedrawMap() {
   Grid::RenderTiles();
   Grid::OnCenterChanged();
 }
@@ -172,7 +172,7 @@ void FieldControl::OnZoom() {
   if (change == 0 || zoom == Grid::zoom) return;
   StopCamera();
   SetZoom(Core::input()->GetZoomPosition(), Grid::zoom, zoom, true);
-  RefreshMap();
+  RedrawMap();
   pinched = true;
 }
 

@@ -46,7 +46,7 @@ class FieldControl : public Page {
   void OnDrag();
   void OnZoom();
   void FitView();  // to the screen
-  void RefreshMap();
+  void RedrawMap();
   // The view moves by itself for so many seconds: keeps the frame rate high, and loads the zones
   // along the way.
   void MarkMoving(bool load_zones, float seconds);

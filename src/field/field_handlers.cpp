@@ -82,7 +82,7 @@ void ShowInvasionError(const OnRefusal::Refused& refused) {
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
 }
 
-void CenterMapOnCell(const ShowCellRequested& place) {
+void SetMapCenter(const ShowCellRequested& place) {
   const Vec2 cell = Grid::ClampToMap(place.cell);
   if (auto map = FieldControl::instance)
     map->SetGrid(cell);
@@ -95,7 +95,7 @@ void ReturnToHomeWorld(const ShowHomeRequested&) {
 }
 
 const On<KingdomEntered> entered{FollowCastleIfMoved};
-const On<ShowCellRequested> sought{CenterMapOnCell};
+const On<ShowCellRequested> sought{SetMapCenter};
 const On<ShowHomeRequested> home{ReturnToHomeWorld};
 
 const OnPush pushes[]{{"/field/object/update", OpenMapAtMovedCastle},

@@ -12,7 +12,7 @@ class FieldMap : public Component {
   std::map<int, TileFactory> factory;
   std::unordered_map<int, Ptr<Tile>> tileMap;  // by cell
 
-  void Changed() { stale = true; }  // call when the view or the objects have changed
+  void MarkStale() { stale = true; }  // call when the view or the objects have changed
   int GetType(int x, int y) const { return terrain.GetType(x, y); }
   void Generate(int x, int y);
   void Release(int index);

@@ -49,7 +49,7 @@ void FieldMenu::Start() {
   Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
-  EveryFrame(Handler(this, &FieldMenu::CenterMapOnMarch));
+  EveryFrame(Handler(this, &FieldMenu::FollowMarchOrHide));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
     if (fo && fo->param["shield"]) UpdateButtons();
@@ -67,7 +67,7 @@ void FieldMenu::OnDestroy() {
 
 void FieldMenu::Set(Vec2 grid) {
   StopSequences();
-  DeselectTile();
+  UnselectTileAndHideTerritory();
   fo = Grid::GetMap(int(grid.x), int(grid.y));
   const bool gathered = fo->IsOccupied() && !Data()->isVisitWorld;
   if (fo->code == 0 || (fo->IsAllianceResource() && !gathered)) return Hide();
@@ -132,7 +132,7 @@ void FieldMenu::Show() {
 
 void FieldMenu::Hide() {
   if (node()->active()) pointer::MarkViewChanged();
-  DeselectTile();
+  UnselectTileAndHideTerritory();
   fo = nullptr;
   mo = nullptr;
   march = nullptr;
@@ -170,7 +170,7 @@ float FieldMenu::LeftEdge(float top) {
 // edge.
 float FieldMenu::UpperEdge(float left, float right) {
   constexpr float kBar = 150;
-  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::FreeAreaTop(left, right));
+  return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::TopEdgeBelowAlarm(left, right));
 }
 
 // y coordinate at which the panels at the bottom of the screen end.
@@ -211,7 +211,7 @@ void FieldMenu::HideFor(const std::string& id) {
 }
 
 // Keeps the view on a march, even while something hides the menu.
-void FieldMenu::CenterMapOnMarch() {
+void FieldMenu::FollowMarchOrHide() {
   if (node()->active() && application::BackPressed() && FindAllActive<Popup>().empty())
     return Hide();
   if (!march) {
@@ -336,7 +336,7 @@ void FieldMenu::ShowRulerButtons() {
 
 // --- the tile below
 
-void FieldMenu::DeselectTile() {
+void FieldMenu::UnselectTileAndHideTerritory() {
   if (selectedTile) std::exchange(selectedTile, nullptr)->Unselect();
   HideShownTerritory();
 }

@@ -38,7 +38,7 @@ class FieldMenu : public UI {
   void HideFor(const std::string& id);  // unless the menu has been opened for another object
   void Render() override;
   void SetMenuScale();
-  void DeselectTile();
+  void UnselectTileAndHideTerritory();
   Ref<FieldObject> GetFieldObject() const { return fo; }
 
   // Runs a button's action for the object that was tapped.
@@ -64,7 +64,7 @@ class FieldMenu : public UI {
   void PlaceHeader();
   void ShowRulerButtons();
   void HideShownTerritory();
-  void CenterMapOnMarch();
+  void FollowMarchOrHide();
   void UpdateButtons();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
@@ -72,7 +72,7 @@ class FieldMenu : public UI {
   void AskToSendScouts();
   void AskToReturn();
   void AskToSpeedUpBySkillOrCrystals();
-  void AskToSendCastleHome();
+  void AskToExpelSelectedCastle();
   void ShowObjectInfo();
   void ShowMarchInfo();
   void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);

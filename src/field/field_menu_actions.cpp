@@ -109,7 +109,7 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") AskToSendCastleHome();
+  if (name == "Kick") AskToExpelSelectedCastle();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
@@ -199,7 +199,7 @@ void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const s
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::AskToSendCastleHome() {
+void FieldMenu::AskToExpelSelectedCastle() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);

@@ -21,12 +21,12 @@ bool Lands::IsHomeWorldInView() {
   return kingdom && Worlds::IdInView() == kingdom->worldId;
 }
 
-std::string Lands::Line(const std::string& key, const std::string& value) {
-  return punctuation::Labeled(Common::GetI2Text(key), value);
+std::string Lands::Line(const std::string& labelKey, const std::string& value) {
+  return punctuation::Labeled(Common::GetI2Text(labelKey), value);
 }
 
-std::string Lands::Line(const std::string& key, int64_t number) {
-  return Line(key, Common::ConvertCommaNumber(number));
+std::string Lands::Line(const std::string& labelKey, int64_t number) {
+  return Line(labelKey, Common::ConvertCommaNumber(number));
 }
 
 std::string Lands::OwnerLine(const LandInfoData& land) {

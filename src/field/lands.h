@@ -20,9 +20,9 @@ struct Lands {
   static int RowOf(int id) { return IndexOf(id) / SIDE; }
 
   // --- texts
-  static std::string Line(const std::string& key,
+  static std::string Line(const std::string& labelKey,
                           const std::string& value);  // "Owner: 0x5f8a1c..."
-  static std::string Line(const std::string& key, int64_t number);
+  static std::string Line(const std::string& labelKey, int64_t number);
   static std::string OwnerLine(const LandInfoData& land);
   static std::string OsvaText(float amount, bool unit = true);  // two decimals
   static std::string DaiText(float amount, int decimals);

@@ -34,7 +34,7 @@ void MapPopup::SetPos(Vec2 pos) {
   const Vec2 most = CENTER * zoom;
   container->SetPosition(
       Vec2{std::clamp(pos.x, -most.x, most.x), std::clamp(pos.y, -most.y, most.y)});
-  OnMoved();
+  OnViewChanged();
 }
 
 void MapPopup::SetZoom(Vec3 point, float next) {
@@ -44,7 +44,7 @@ void MapPopup::SetZoom(Vec3 point, float next) {
   const Vec2 fingers = point.xy();
   container->SetPosition((container->position().xy() - fingers) * (next / zoom) + fingers);
   zoom = next;
-  OnMoved();
+  OnViewChanged();
 }
 
 void MapPopup::OnDrag() {

@@ -30,7 +30,7 @@ class MapPopup : public Popup {
   void OnDestroy() override;
 
  protected:
-  virtual void OnMoved() {}
+  virtual void OnViewChanged() {}
   virtual std::vector<Node*> TappableMarks() const { return {}; }
 
  private:

@@ -152,11 +152,11 @@ void PanelFind::StartSearch(int code, int level, int item) {
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};
   FieldControl::instance->MoveGrid(cell);
-  ShowArrowAt(cell);
+  ShowArrowAbove(cell);
 }
 
 // Shows an arrow at the result for a moment, since others may be close to it.
-void PanelFind::ShowArrowAt(Vec2 cell) {
+void PanelFind::ShowArrowAbove(Vec2 cell) {
   constexpr float kAbove = 130, kSeconds = 5;
   if (arrow) arrow->node()->Destroy();
   arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->words);

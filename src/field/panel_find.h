@@ -22,7 +22,7 @@ class PanelFind : public UI {
   static List<Ref<FieldObject>> FindNear(Vec2 centre, int code, int level, int item = 0);
 
  private:
-  void ShowArrowAt(Vec2 cell);
+  void ShowArrowAbove(Vec2 cell);
   Handler sought;  // repeats `StartSearch` when more zones are loaded
   Ptr<NodeArrowIndicator> arrow;
 };

@@ -48,7 +48,7 @@ void PopupWorldMap::Start() {
   Render();
 }
 
-void PopupWorldMap::OnMoved() {
+void PopupWorldMap::OnViewChanged() {
   viewport->SetPosition(container->position().xy() * (-1 / MINI / zoom));
   viewport->SetScale({1 / zoom, 1 / zoom, 1});
   viewport->Get<Image>()->slice_scale = {zoom, zoom};  // keeps its border sharp

@@ -25,7 +25,7 @@ class PopupWorldMap : public MapPopup {
   void Render() override;
 
  protected:
-  void OnMoved() override;
+  void OnViewChanged() override;
   std::vector<Node*> TappableMarks() const override;
 
  private:

@@ -100,7 +100,7 @@ void ShowAtSavedZoom(Vec2 cell) {
 }
 
 // The server has moved the player to another world without a request from him.
-void FollowServerToWorld(int world) {
+void CoverMapAndAnnounceWorld(int world) {
   auto* screen = Find<UIField>();
   if (screen && Data()->isVisitWorld) {
     screen->OnReturn();
@@ -227,7 +227,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     ContestState::MoveKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
-  if (home != before) FollowServerToWorld(home);
+  if (home != before) CoverMapAndAnnounceWorld(home);
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);

@@ -83,7 +83,7 @@ void BuildingBubble::Unlock() {
 
 // --- reasons for a bubble
 
-void BuildingBubble::ShowForChests() {
+void BuildingBubble::ShowIfFreeChest() {
   auto chests = Data()->kingdom->freeChest;
   auto due = [](const Ref<ChestData>& chest) {
     return chest && Data()->GetRemainSec(chest->next) <= 0;
@@ -93,12 +93,12 @@ void BuildingBubble::ShowForChests() {
                   due(chests->gold)));
 }
 
-void BuildingBubble::ShowForHelpRequests() {
+void BuildingBubble::ShowIfHelpRequested() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
 // The masons can repair the wall. They need a pause between two repairs.
-void BuildingBubble::ShowForWallRepair() {
+void BuildingBubble::ShowIfWallDamaged() {
   constexpr int64_t kRest = 1800;
   if (auto wall = Data()->wall)
     Show(Data()->GetFlowSec(wall->lastRepairDate) >= kRest &&
@@ -106,13 +106,13 @@ void BuildingBubble::ShowForWallRepair() {
 }
 
 // New traders come every four hours. The bubble stays until the player has opened the caravan.
-void BuildingBubble::ShowForCaravan() {
+void BuildingBubble::ShowIfNewTraders() {
   constexpr int64_t kBlock = 4 * 3600 * 1000;
   Time seen = ParseTime(settings::GetText("caravan")).value_or(Time());
   Show(Data()->GetServerTime().ms / kBlock != seen.ms / kBlock);
 }
 
-void BuildingBubble::ShowForHarvest() {
+void BuildingBubble::ShowIfHarvestReady() {
   if (!on.buildingInfo->param) return;
   auto& made = *on.buildingInfo->param;
   int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(on.buildingInfo->lastHarvested));
@@ -153,7 +153,7 @@ int BuildingBubble::HealedBatchCount(const Buildings& hospital) {
   return healed;
 }
 
-void BuildingBubble::ShowForHospital() {
+void BuildingBubble::ShowIfHealedOrFull() {
   Hospital beds = HospitalState();
   if (beds == Hospital::kFull) {
     UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");

@@ -25,12 +25,12 @@ class BuildingBubble {
   static bool HasHealedTroops(const Buildings& hospital);  // healed troops wait to be called
 
   // --- reasons for a bubble
-  void ShowForChests();
-  void ShowForHospital();
-  void ShowForHelpRequests();
-  void ShowForWallRepair();
-  void ShowForCaravan();
-  void ShowForHarvest();
+  void ShowIfFreeChest();
+  void ShowIfHealedOrFull();
+  void ShowIfHelpRequested();
+  void ShowIfWallDamaged();
+  void ShowIfNewTraders();
+  void ShowIfHarvestReady();
 
   // --- taps
   void OpenChestWindow();

@@ -51,7 +51,7 @@ Time StartOf(const HealSpeedUpData& reply) {
 }
 
 // Number of batches, healing and healed.
-int BatchCount() {
+int HealingAndHealedBatchCount() {
   auto hospital = HospitalBuilding();
   if (!hospital || !hospital->param) return 0;
   return hospital->param->wounded.Count() + hospital->param->cured.Count();
@@ -211,7 +211,7 @@ void Healing::BindButtons(UI& window) {
 }
 
 void Healing::FetchWounded(UI& window) {
-  batches = BatchCount();
+  batches = HealingAndHealedBatchCount();
   endedTime = HealStart();
   window.Query(goMain, APIService::HospitalWounded, &UI::Render, &UI::Render);
 }
@@ -231,7 +231,7 @@ void Healing::CollectHealedTroops() {
 
 // A march or an attack may bring more wounded.
 void Healing::RefetchIfMoreWounded() {
-  const int now = BatchCount();
+  const int now = HealingAndHealedBatchCount();
   if (now <= std::exchange(batches, now)) return;
   priced = false;
   RefetchWounded();

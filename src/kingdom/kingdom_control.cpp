@@ -128,14 +128,15 @@ void KingdomControl::Render() {
   for (int lock = 1; lock <= objLocks.Count(); ++lock) {
     bool open = kingdom->level >= 5 * lock;
     SetVisible(objLocks[lock - 1], !open);
-    if (open && before > 0 && before < 5 * lock) Run(ScrollToUnlockedLand(objLocks[lock - 1]));
+    if (open && before > 0 && before < 5 * lock)
+      Run(ScrollToUnlockedLandWhenIdle(objLocks[lock - 1]));
     for (int position : Table::getLockPositionByLevel(lock))
       if (auto slot = FindSlot(position)) SetVisible(slot, open);
   }
 }
 
 // Shows new land, which is outside the view, as soon as no window is open.
-Sequence KingdomControl::ScrollToUnlockedLand(Ptr<Node> land) {
+Sequence KingdomControl::ScrollToUnlockedLandWhenIdle(Ptr<Node> land) {
   constexpr float kCheer = 1.5f;  // for the castle
   co_await Seconds(kCheer);
   std::function<bool()> idle = [this] {
@@ -196,7 +197,7 @@ void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
             std::min(0.f, CENTER.x - right - place.x - taken.right());
   // An enemy's alarm is lower than the bar, and may cover the name.
   const float middle = place.x + shift.x,
-              alarm = PanelAlarm::FreeAreaTop(middle + taken.x, middle - taken.x);
+              alarm = PanelAlarm::TopEdgeBelowAlarm(middle + taken.x, middle - taken.x);
   const float above = std::min(CENTER.y - kTop, alarm) - place.y - taken.top();
   shift.y = std::max(std::min(0.f, above), kBottom - CENTER.y - place.y - taken.y);
   Vec2 target = page + shift;
@@ -325,7 +326,7 @@ void KingdomControl::Focus(int position) {
   }
   focusedAt = position;
   CloseMenu();  // a tap on a bubble may have opened the window
-  ShowMainScreen(false);
+  ShowButtonsAndSigns(false);
   auto slot = FindSlot(position);
   if (!slot) return;
   int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
@@ -350,7 +351,7 @@ void KingdomControl::Focus(int position) {
 
 void KingdomControl::Unfocus(bool showMenu) {
   if (!std::exchange(focused, false) && !showMenu) return;  // the view is back already
-  ShowMainScreen(true);
+  ShowButtonsAndSigns(true);
   if (showMenu) {
     StopCamera();
     return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
@@ -360,7 +361,7 @@ void KingdomControl::Unfocus(bool showMenu) {
 }
 
 // Hides the main screen while a window shows a building.
-void KingdomControl::ShowMainScreen(bool show) {
+void KingdomControl::ShowButtonsAndSigns(bool show) {
   SetVisible(objPanelTask, show);
   for (auto& building : panelBuilding->AllHereOrBelow<objBuilding>())
     for (Node* sign : {building->objState.get(), building->imgHarvestBg->node()})

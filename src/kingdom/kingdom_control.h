@@ -63,8 +63,8 @@ class KingdomControl : public Page {
   void FitToScreen();
   void StopCamera();
   void StopCameraOrFinishReturn();
-  Sequence ScrollToUnlockedLand(Ptr<Node> land);
-  void ShowMainScreen(bool show);
+  Sequence ScrollToUnlockedLandWhenIdle(Ptr<Node> land);
+  void ShowButtonsAndSigns(bool show);
   bool focused = false;    // a window controls the camera
   int focusedAt = 0;       // the position that the window is about
   bool returning = false;  // the camera is moving back to the player's view

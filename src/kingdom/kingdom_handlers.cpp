@@ -54,7 +54,7 @@ void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"])
 
 void RemoveBuilding(const Json& reply) { Data()->BuildDemolish(reply["position"].Int()); }
 
-void TrackUpgradeAndRefetchMissingTask(const Json&, const Ref<cRequest>& request) {
+void SendAnalyticsAndRefetchMissingTask(const Json&, const Ref<cRequest>& request) {
   const Json asked = request ? request->param : Json();
   if (asked["position"].Int() == 1) {
     const int level = asked["level"].Int();
@@ -148,7 +148,7 @@ const OnReply replies[]{
     {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
     {"/kingdom/building/build", RefetchIfTaskIsMissing},
-    {"/kingdom/building/upgrade", TrackUpgradeAndRefetchMissingTask},
+    {"/kingdom/building/upgrade", SendAnalyticsAndRefetchMissingTask},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
     {"/kingdom/barrack/train", OnReply::TrackEvent("troop_train")},

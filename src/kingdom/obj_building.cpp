@@ -304,7 +304,7 @@ void objBuilding::KeepSignVisible() {
   const Rect sign = objState->WorldRect();
   const Vec2 half = Screen::Units() / 2;
   const float edge = std::min(half.y - (sign.x < kLord.x - half.x ? kLord.y : kBar),
-                              PanelAlarm::FreeAreaTop(sign.x, sign.right()));
+                              PanelAlarm::TopEdgeBelowAlarm(sign.x, sign.right()));
   const float scale = sign.h / std::max(1.f, objState->size().y);
   const float above = node()->WorldPosition().y + (signs + objState->size().y / 2) * scale - edge;
   const float most = scale > 0 ? std::clamp(above / scale, 0.f, signs) : 0;

@@ -20,7 +20,7 @@ FIELDS(WarningItem, Item, imgIcon, txtTitle, txtInfo, txtTime, btnIgnor, btnAllo
 
 Ptr<PanelAlarm> PanelAlarm::instance;
 
-float PanelAlarm::FreeAreaTop(float left, float right) {
+float PanelAlarm::TopEdgeBelowAlarm(float left, float right) {
   constexpr float kGap = 8;
   float edge = Screen::Units().y / 2;
   if (!instance) return edge;

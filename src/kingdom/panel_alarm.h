@@ -15,7 +15,7 @@ class PanelAlarm : public UI {
 
   // The y coordinate below which the button covers nothing between two x coordinates. Without an
   // alarm, the upper edge of the screen.
-  static float FreeAreaTop(float left, float right);
+  static float TopEdgeBelowAlarm(float left, float right);
   void SetMode(const std::string& type);  // "attack", "spy" or "support"
   void Start() override;
   void Enabled() override;  // restarts the sequences, which end while an object is hidden

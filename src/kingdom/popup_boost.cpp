@@ -126,7 +126,7 @@ void PopupBoost::Start() {
   ListenSuccess("/kingdom/task/cancel", &PopupBoost::Hide);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
-  Listen("s/boost/update", &PopupBoost::OnBonuses);
+  Listen("s/boost/update", &PopupBoost::OnBonusesChanged);
   Listen("s/item/update", &PopupBoost::ShowSpeedUpItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
@@ -287,7 +287,7 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
 }
 
 // The healing speed has changed.
-void PopupBoost::OnBonuses() {
+void PopupBoost::OnBonusesChanged() {
   if (IsHealing()) Query(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 

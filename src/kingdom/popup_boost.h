@@ -69,7 +69,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void OnHealSpeedUp(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
-  void OnBonuses();
+  void OnBonusesChanged();
   Time ended;  // end of the task, as last known
 };
 

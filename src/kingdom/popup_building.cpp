@@ -164,8 +164,8 @@ void PopupGround::Start() {
   }
   Listen("/kingdom/enter", &PopupGround::CloseIfBuilt);
   for (const char* store : {"s/resource/update", "s/item/update"})
-    Listen(store, &PopupGround::OnStateChanged);
-  Listen("s/boost/update", &PopupGround::OnBonuses);
+    Listen(store, &PopupGround::UpdateNeedsAndPrice);
+  Listen("s/boost/update", &PopupGround::OnBonusesChanged);
   AddClick(btnInstantBuild, [this] { StartConstruction(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = Data();
@@ -180,12 +180,12 @@ void PopupGround::CloseIfBuilt() {
 }
 
 // Lowers the price in crystals when the player gains missing resources.
-void PopupGround::OnStateChanged() {
+void PopupGround::UpdateNeedsAndPrice() {
   if (mData && !closing) ShowNeeds();
 }
 
 // The construction speed has changed.
-void PopupGround::OnBonuses() {
+void PopupGround::OnBonusesChanged() {
   if (mSelectIdx < 0 || closing) return;
   mData = Data()->GetUpgradeBuildingInfo(buildings[mSelectIdx], 1);
   ShowNeeds();

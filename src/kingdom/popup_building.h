@@ -62,8 +62,8 @@ class PopupGround : public BuildPopup {
 
  private:
   void CloseIfBuilt();
-  void OnStateChanged();
-  void OnBonuses();
+  void UpdateNeedsAndPrice();
+  void OnBonusesChanged();
   void SelectBuilding(int index);
   void ShowPreview();
   void StartConstruction(bool instant);

@@ -35,7 +35,7 @@ void PopupResearchInfo::Start() {
                            "s/boost/update", "/kingdom/task/all"})
     Listen(news, &PopupResearchInfo::OnResearchUpdate);
   for (const char* store : {"s/resource/update", "s/item/update"})
-    Listen(store, &PopupResearchInfo::OnStoreUpdate);
+    Listen(store, &PopupResearchInfo::RenderNeeds);
   AddClick(btnBoost, &PopupResearchInfo::OnClickBoost);
   AddClick(btnCancel, &PopupResearchInfo::OnClickCancel);
   AddClick(btnOk, &PopupResearchInfo::Hide);

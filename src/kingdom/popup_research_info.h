@@ -54,7 +54,6 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void MarkMissingBuildings();
   void OnTaskCancel();
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchInfo(); }
-  void OnStoreUpdate(const std::string&, const JSONObject&) { RenderNeeds(); }
 };
 
 }  // namespace ostravel

@@ -91,8 +91,8 @@ void PopupTrainTroops::Start() {
     info = currentTrainingTask || !info;
     RenderButtons();
   });
-  AddClick(btnMinus, [this] { StepAmount(-1); });
-  AddClick(btnPlus, [this] { StepAmount(1); });
+  AddClick(btnMinus, [this] { StepAmountBy5Percent(-1); });
+  AddClick(btnPlus, [this] { StepAmountBy5Percent(1); });
   for (auto& button : {btnTrain, btnPromoteTrain})
     AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
@@ -154,8 +154,8 @@ void PopupTrainTroops::OnProfileTroops(const JSONObject& json) {
 
 // --- the seven tiers of a type
 
-bool PopupTrainTroops::CanPromote(int code) const {
-  return TierOf(code) < 6 && !Data()->IsLockTroops(code + 1);
+bool PopupTrainTroops::CanPromoteFrom(int troopCode) const {
+  return TierOf(troopCode) < 6 && !Data()->IsLockTroops(troopCode + 1);
 }
 
 void PopupTrainTroops::RefreshInfo() {
@@ -164,7 +164,7 @@ void PopupTrainTroops::RefreshInfo() {
     int code = CodeOf(i);
     auto owned = FindTroop(mTroopsDatas, code);
     int amount = owned ? owned->amount : 0;
-    btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromote(code));
+    btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromoteFrom(code));
     // the first tier is always available
     bool locked = i > 0 && Data()->IsLockTroops(code);
     btnTroops[i]->Lock(locked);
@@ -187,8 +187,8 @@ void PopupTrainTroops::OnClickTroop(int index) {
   isChosen = false;
   promoteMax = 0;
   int code = GetTroopCode();
-  if (!CanPromote(code)) promoteMode = false;  // there is no higher tier
-  if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromote(code))
+  if (!CanPromoteFrom(code)) promoteMode = false;  // there is no higher tier
+  if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromoteFrom(code))
     promoteMax = home->amount;
   RefreshTroopInfo(mTroopValue, true);
 }
@@ -297,7 +297,7 @@ void PopupTrainTroops::RenderTroopsInfo() {
   SetText(txtTroopName, res->GetTroopName(code));
   auto owned = FindTroop(mTroopsDatas, code);
   SetVisible(btnPromote, !promoteMode && !currentTrainingTask && owned && owned->amount > 0 &&
-                             CanPromote(code));
+                             CanPromoteFrom(code));
   struct Stat {
     const char *label, *icon;
     float base;
@@ -387,7 +387,7 @@ void PopupTrainTroops::OnChangeSliderValue(float share) {
   if (mData && mData->status == kReady) Set(int(std::lrint(share * float(MaxAmount()))));
 }
 
-void PopupTrainTroops::StepAmount(int direction) {
+void PopupTrainTroops::StepAmountBy5Percent(int direction) {
   if (mData->status != kReady) return;
   int step = std::max(1, int(float(MaxAmount()) * 0.05f));
   Set(std::clamp(mTroopValue + direction * step, 0, MaxAmount()));

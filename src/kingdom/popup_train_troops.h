@@ -63,7 +63,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
  private:
   int CodeOf(int slot) const;
   int MaxAmount() const;
-  bool CanPromote(int code) const;
+  bool CanPromoteFrom(int troopCode) const;
   void RefreshInfo();
   void OnClickTroop(int index);
   void RefreshTroopInfo(int amount, bool first);
@@ -77,7 +77,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void CheckTask();
   void OnChangeTextValue(int64_t typed);
   void OnChangeSliderValue(float share);
-  void StepAmount(int direction);
+  void StepAmountBy5Percent(int direction);
   void OnClickPromote();
   void LeavePromoteMode();
   void OnClickSwap();

@@ -88,8 +88,8 @@ void PopupDismissTroops::SetInfo(const Ref<TroopsData>& data) {
 }
 
 void PopupDismissTroops::Start() {
-  AddClick(btnMinus, [this] { StepAmount(-1); });
-  AddClick(btnPlus, [this] { StepAmount(1); });
+  AddClick(btnMinus, [this] { StepAmountBy5Percent(-1); });
+  AddClick(btnPlus, [this] { StepAmountBy5Percent(1); });
   AddClick(btnDismiss, &PopupDismissTroops::OnClickDismiss);
   BindNumberField(inputField, {this, &PopupDismissTroops::SetAmount});
   slider->OnChange.Add(Callback<float>(this, [this](float share) { OnChangeSliderValue(share); }));
@@ -128,7 +128,7 @@ void PopupDismissTroops::OnChangeSliderValue(float share) {
   Render();
 }
 
-void PopupDismissTroops::StepAmount(int direction) {
+void PopupDismissTroops::StepAmountBy5Percent(int direction) {
   if (!troopData) return;
   SetAmount(mTroopValue + direction * std::max(1, int(float(troopData->amount) * 0.05f)));
 }

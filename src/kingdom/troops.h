@@ -56,7 +56,7 @@ class PopupDismissTroops : public BackPopup {
  private:
   void SetAmount(int64_t amount);
   void OnChangeSliderValue(float share);
-  void StepAmount(int direction);
+  void StepAmountBy5Percent(int direction);
   void UpdateOwnedAmount(const JSONObject& json);
   void OnClickDismiss();
   void OnTroopsDismiss();

@@ -21,11 +21,12 @@ void Go(const Ref<FieldObject>& target, std::function<void(PopupFieldMarch&)> fi
 
 }  // namespace
 
-void GoToMarch::Help(const Ref<FieldObject>& friendly) {
+void GoToMarch::GoToMapAndOpenHelp(const Ref<FieldObject>& friendly) {
   Go(friendly, [friendly](PopupFieldMarch& march) { march.SetHelp(friendly); });
 }
 
-void GoToMarch::Join(const Ref<FieldObject>& leader, const Ref<AllianceBattleData>& rally) {
+void GoToMarch::GoToMapAndOpenRallyJoin(const Ref<FieldObject>& leader,
+                                        const Ref<AllianceBattleData>& rally) {
   Go(leader, [leader, rally](PopupFieldMarch& march) { march.SetRallyJoin(leader, rally); });
 }
 

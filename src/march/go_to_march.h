@@ -6,8 +6,9 @@
 namespace ostravel {
 
 struct GoToMarch {
-  static void Help(const Ref<FieldObject>& friendly);  // opens the window to reinforce a friend
-  static void Join(const Ref<FieldObject>& leader, const Ref<AllianceBattleData>& rally);
+  static void GoToMapAndOpenHelp(const Ref<FieldObject>& friendly);  // to reinforce a friend
+  static void GoToMapAndOpenRallyJoin(const Ref<FieldObject>& leader,
+                                      const Ref<AllianceBattleData>& rally);
 };
 
 }  // namespace ostravel

@@ -42,7 +42,7 @@ void MarchView::Frame() {
     UpdateTroop();
   }
   if (std::exchange(sounds, SoundManager::EFFECT) != SoundManager::EFFECT) PlaySound();
-  if (status == MarchObject::ATTACK_STATUS) AnimateTarget();
+  if (status == MarchObject::ATTACK_STATUS) AnimateAttackedMonster();
   UpdatePosition();
 }
 
@@ -65,12 +65,12 @@ void MarchView::UpdateTroop() {
 
 void MarchView::SetAttack() {
   GenerateTroop("MarchAttack");
-  AnimateTarget();
+  AnimateAttackedMonster();
 }
 
 // Animates the attacked monster as soon as the map shows one, and keeps it, so that it needn't be
 // found in every frame.
-void MarchView::AnimateTarget() {
+void MarchView::AnimateAttackedMonster() {
   if (data->marchType != Type::attack_monster || !attack) return;
   const int x = data->toLoc.Get(1), y = data->toLoc.Get(2);
   if (!attack->IsFightingAt(x, y)) attack->SetMonster(Grid::GetTileByGrid(x, y));

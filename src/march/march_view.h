@@ -35,7 +35,7 @@ class MarchView : public Component {
 
  private:
   void SetAttack();
-  void AnimateTarget();
+  void AnimateAttackedMonster();
   void UpdatePosition();
   EmojiControl emojiControl;
   Ptr<MarchAttack> attack;  // the figures during a fight

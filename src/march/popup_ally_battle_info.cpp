@@ -100,7 +100,8 @@ void PopupAllyBattleInfo::Render() {
 // Opens the march window on the map, at the leader's castle.
 void PopupAllyBattleInfo::OnClickJoin() {
   if (!data || !data->leaderFO) return;
-  auto go = Handler::Detached([fo = data->leaderFO, rally = data] { GoToMarch::Join(fo, rally); });
+  auto go = Handler::Detached(
+      [fo = data->leaderFO, rally = data] { GoToMarch::GoToMapAndOpenRallyJoin(fo, rally); });
   Hide();
   Core::ui()->ClosePopup<PopupAlliance>();
   Core::time()->Invoke(go, 1);

@@ -112,7 +112,7 @@ Sequence PopupFieldMarch::PollRally() {
 }
 
 void PopupFieldMarch::CloseIfMarchImpossible(const JSONObject& json) {
-  if (IsMarchImpossible(json)) Close();
+  if (IsImpossibleMarchError(json)) Close();
 }
 
 void PopupFieldMarch::RenderRallyOrClose(const JSONObject& json) {
@@ -215,7 +215,7 @@ void PopupFieldMarch::Start() {
     Listen(news, &PopupFieldMarch::CheckTarget);
   ListenSuccess("/drago/lair/list", &PopupFieldMarch::OnDragoList);
   for (int i = 0; i < objTopTab.Count(); i++)
-    AddClick(objTopTab[i], [this, i] { SelectTopTab(i); });
+    AddClick(objTopTab[i], [this, i] { ShowTroopsOrDragosTab(i); });
   for (int i = 0; i < objTabText.Count(); i++)
     AddClick(objTabText[i], [this, i] { TogglePreset(i); });
   AddClick(btnSave, &PopupFieldMarch::SavePreset);
@@ -252,7 +252,7 @@ void PopupFieldMarch::Hide() {
 
 // Before the first reply, there is nothing to choose from.
 void PopupFieldMarch::OnMarchInfoRefused(const JSONObject& json) {
-  if (IsMarchImpossible(json) || !march["result"].Bool()) Close();
+  if (IsImpossibleMarchError(json) || !march["result"].Bool()) Close();
 }
 
 void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
@@ -408,7 +408,7 @@ void PopupFieldMarch::RenderTime() {
 }
 
 // Whether this march is a rally: great monsters are always hunted together.
-bool PopupFieldMarch::IsRally() const {
+bool PopupFieldMarch::IsStartingRally() const {
   if (obj->IsMonster()) return obj->IsMagdar() ? isRally : obj->IsRareMonster();
   return isRally && !IsField(*obj) && !obj->IsCharm() && !IsTargetFriendly();
 }
@@ -429,19 +429,19 @@ void PopupFieldMarch::RenderTarget() {
              rallyData->targetMonster) {
     ShowActionPoints(rallyData->targetMonster->code, rallyData->targetMonster->level);
   }
-  SetRallyMode(IsRally());
+  ShowRallyOrMarchControls(IsStartingRally());
 }
 
 // Without an alliance, a text says so in place of the message field.
-void PopupFieldMarch::SetRallyMode(bool on) {
+void PopupFieldMarch::ShowRallyOrMarchControls(bool startingRally) {
   const bool alone = Data()->kingdom->allianceId.empty();
   SetText(txtMessage->placeholder,
           Common::GetI2Text(alone ? "error_not_in_alliance" : "RALLY_MESSAGE"));
   SetText(txtRallyTime, Common::GetI2Text("Rally Time", rallyTime));
-  SetVisible(btnRally, on);
-  SetVisible(btnRallyTime, on);
-  SetVisible(btnMarch, !on);
-  SetVisible(panelInput, on);
+  SetVisible(btnRally, startingRally);
+  SetVisible(btnRallyTime, startingRally);
+  SetVisible(btnMarch, !startingRally);
+  SetVisible(panelInput, startingRally);
   const bool fights = marchType == March::attack_monster || marchType == March::battle;
   btnAmount->SetImage(fights ? "red" : "green");
   SetText(txtBtnMarch, Common::GetI2Text(fights ? "ATTACK" : "START_MARCH"));

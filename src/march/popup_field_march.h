@@ -89,7 +89,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void FetchMarchInfo();
   void OnAllianceChange();
   // Whether the reply says that this march isn't possible any more.
-  static bool IsMarchImpossible(const JSONObject& json);
+  static bool IsImpossibleMarchError(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
   void OnMarchInfoRefused(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
@@ -105,7 +105,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CheckTarget();
   void PlaySound() const;
-  void SelectTopTab(int index);
+  void ShowTroopsOrDragosTab(int index);
   void TogglePreset(int index);
   void ToggleDrago();
   void RemoveDragoCard();
@@ -118,7 +118,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   // Whether the rally would start before these troops arrive.
   bool ArrivesTooLate() const;
   void RenderTarget();
-  void SetRallyMode(bool on);
+  void ShowRallyOrMarchControls(bool startingRally);
   void ShowPanel(const Ptr<Node>& panel);
   void ShowActionPoints(int code, int level);
   void AskAndSend(int kind, Handler send);
@@ -126,7 +126,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
 
   bool IsJoiningHunt() const;  // a rally against a monster
   bool IsTargetFriendly() const;
-  bool IsRally() const;
+  bool IsStartingRally() const;
   Ref<DragoData> Drago() const;
   std::string DragoId() const;
   float Boosted(const List<int>& abilities, float base, bool withDrago = true) const;

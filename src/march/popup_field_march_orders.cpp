@@ -41,7 +41,7 @@ List<std::string> OwnMarchIds() {
 
 }  // namespace
 
-bool PopupFieldMarch::IsMarchImpossible(const JSONObject& json) {
+bool PopupFieldMarch::IsImpossibleMarchError(const JSONObject& json) {
   static const List<std::string> kReasons{
       "cant_find",        "not_exist_fo", "cant_move",    "in_shield",     "protected_site",
       "already_occupied", "own_field",    "nobody_there", "foreign_field", "no_friend",
@@ -121,7 +121,7 @@ void PopupFieldMarch::Send(const std::function<APIService::Mutation()>& order) {
 }
 
 void PopupFieldMarch::OnSendRefused(const JSONObject& json) {
-  if (IsMarchImpossible(json)) return Close();
+  if (IsImpossibleMarchError(json)) return Close();
   isSent = false;
   // Offers what is missing. After any other refusal, refetches, since something has changed.
   const std::string code = json["err"]["code"].Str();

@@ -119,8 +119,9 @@ int PopupFieldMarch::ComputeTime() const {
   }
   const int time = slowest > 0 ? int(std::floor(float(distance) / (slowest / 100))) : 0;
   // The leader's bonus applies to the whole rally.
-  return IsRally() ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
-                   : time;
+  return IsStartingRally()
+             ? int(float(time) / (1 + Boosted({Ability::troops_spd_when_rally}, 0, false)))
+             : time;
 }
 
 bool PopupFieldMarch::ArrivesTooLate() const {
@@ -262,7 +263,7 @@ void PopupFieldMarch::OnMarchSave(const JSONObject& json) {
 
 // --- the dragon
 
-void PopupFieldMarch::SelectTopTab(int index) {
+void PopupFieldMarch::ShowTroopsOrDragosTab(int index) {
   if (index == mSelectTabIdx) return;
   mSelectTabPreIdx = std::exchange(mSelectTabIdx, index);
   SetVisible(objSelectTab[mSelectTabPreIdx], false);

@@ -43,10 +43,10 @@ Json StoredPurchases() {
   return list.IsArray() ? list : Json::Array();
 }
 
-Json PurchasesWithout(const std::string& code) {
+Json PurchasesWithout(const std::string& payCode) {
   Json others = Json::Array();
   StoredPurchases().Each([&](const std::string&, const Json& one) {
-    if (one["payCode"].Str() != code) others.Add(one);
+    if (one["payCode"].Str() != payCode) others.Add(one);
   });
   return others;
 }
@@ -56,8 +56,8 @@ bool StorePurchase(const Json& purchase) {
                       PurchasesWithout(purchase["payCode"].Str()).Add(purchase).Serialize());
 }
 
-void DeletePurchase(const std::string& code) {
-  const Json others = PurchasesWithout(code);
+void DeletePurchase(const std::string& payCode) {
+  const Json others = PurchasesWithout(payCode);
   secrets::Set(kPurchases, others.Count() ? others.Serialize() : "");
 }
 
@@ -144,7 +144,7 @@ bool BillingManager::IsBusy() const {
   return busy && !(onPage && clock::RealNow() - since > kPatience);
 }
 
-bool BillingManager::BlockOtherPurchases() {
+bool BillingManager::TryLock() {
   if (IsBusy()) return false;
   onPage = false;
   return busy = true;
@@ -171,7 +171,7 @@ bool BillingManager::StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool b
   if (kept) return true;
   DeletePurchase(payCode);
   Core::ui()->AddErrorToast("billing");
-  StopWaitingFor(payCode);
+  UnlockAndClosePayment(payCode);
   return false;
 }
 
@@ -222,10 +222,10 @@ void BillingManager::FailPurchase(const std::string& code, const std::string& to
   if (!purchase["page"].Bool()) DeletePurchase(code);
   if (!IsMine(purchase)) return;
   if (!toast.empty()) Core::ui()->AddErrorToast(toast);
-  StopWaitingFor(code);
+  UnlockAndClosePayment(code);
 }
 
-void BillingManager::StopWaitingFor(const std::string& purchaseCode) {
+void BillingManager::UnlockAndClosePayment(const std::string& purchaseCode) {
   if (purchaseCode != payCode) return;
   busy = false;
   ClosePayment();
@@ -265,11 +265,11 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
     if (question) return;
     purchase.Remove("token");
     StorePurchase(purchase);
-    return StopWaitingFor(code);
+    return UnlockAndClosePayment(code);
   }
   const std::string method = purchase ? purchase["payment"].Str() : payment;
   DeletePurchase(code);
-  StopWaitingFor(code);
+  UnlockAndClosePayment(code);
   if (!IsDelivered(json)) return;
   if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowPurchaseSucceeded();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);

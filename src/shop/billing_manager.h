@@ -17,9 +17,9 @@ class BillingManager : public Object {
 
   void Init();  // once a run
   bool IsBusy() const;
-  bool BlockOtherPurchases();  // false while another purchase is running
+  bool TryLock();  // false while another purchase is running
   // The purchase was cancelled before a payment was possible.
-  void Release() { busy = false; }
+  void Unlock() { busy = false; }
   void Purchase(const Ref<KingdomPkgData>& offer);                           // through a store
   void Purchase(const Ref<KingdomPkgData>& offer, const std::string& link);  // through a page
   void CheckConsume();  // completes purchases of an earlier run
@@ -43,7 +43,7 @@ class BillingManager : public Object {
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void FailPurchase(const std::string& code, const std::string& toast);
-  void StopWaitingFor(const std::string& purchaseCode);
+  void UnlockAndClosePayment(const std::string& purchaseCode);
   void CheckPagePayments();
   void ShowPurchaseSucceeded();
   bool busy = false, onPage = false;

@@ -26,7 +26,7 @@ const List<std::string> PopupPayment::STORES{"playstore", "bazaar", "appstore",
 namespace {
 
 // The path for the player's balance of a payment method, or "".
-std::string BalancePathOf(const std::string& method) {
+std::string BalanceRequestPath(const std::string& method) {
   if (method == "dai") return "/land/unclaimed";
   if (method == "osvaonland") return "/land/unclaimedOsva";
   return method == "osvavoucher" ? "/item/osvavoucher" : "";
@@ -36,13 +36,13 @@ std::string FormatMoney(float amount) { return FormatValue(amount, "0.00"); }
 
 }  // namespace
 
-void PopupPayment::OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfLimit) {
+void PopupPayment::OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfPurchaseCountLimit) {
   if (!offer) return;
   if (Core::billing()->IsBusy()) return Core::ui()->AddToast(Common::GetI2Text("waiting_billing"));
   auto pay = Handler::Detached([offer] {
     if (auto payment = Core::ui()->Open<PopupPayment>()) payment->Set(offer);
   });
-  if (!warnOfLimit) return pay();
+  if (!warnOfPurchaseCountLimit) return pay();
   TellPlayer(Common::GetI2Text("WARNING"), Common::GetI2Text("pkg_limit_warning"), pay);
 }
 
@@ -59,7 +59,7 @@ void PopupPayment::Hide() {
 
 // Releases the purchase if there is no pay code yet: then nothing can be paid.
 void PopupPayment::OnDestroy() {
-  if (auto billing = Core::billing(); billing && started && !handedOn) billing->Release();
+  if (auto billing = Core::billing(); billing && started && !handedOn) billing->Unlock();
   BackPopup::OnDestroy();
 }
 
@@ -94,7 +94,7 @@ void PopupPayment::SetMethodAndClearWallet(const std::string& method) {
 
 // Whether the price is known, which a payment from a balance needs.
 bool PopupPayment::CheckPriced() const {
-  if (BalancePathOf(payment).empty() || data->package->price()) return true;
+  if (BalanceRequestPath(payment).empty() || data->package->price()) return true;
   Core::ui()->AddErrorToast("billing");
   return false;
 }
@@ -105,7 +105,7 @@ void PopupPayment::OnSelectPayment() {
   SetMethodAndClearWallet(row->data->value.Str());
   if (payment == "ethereum" || payment == "osva")
     return Core::wallet()->Select(Callback<std::string>(this, &PopupPayment::OnWallet));
-  if (BalancePathOf(payment).empty()) return Purchase();
+  if (BalanceRequestPath(payment).empty()) return Purchase();
   if (!CheckPriced()) return;
   if (!row->isKnown) {
     row->SetData(row->data);  // refetches a balance that is unknown
@@ -138,7 +138,7 @@ void PopupPayment::OnWallet(std::string id) {
 // --- payment
 
 void PopupPayment::Purchase() {
-  if (started || !Core::billing()->BlockOtherPurchases()) return;
+  if (started || !Core::billing()->TryLock()) return;
   started = true;
   lstPayments->Set(Values(List<std::string>{wallet.empty() ? payment : wallet}));
   SetText(txtDesc, Common::GetI2Text("waiting_billing"));
@@ -175,7 +175,7 @@ void NodePayment::Start() { AddClick(node(), &Item::Select); }
 
 void NodePayment::SetData(const Ref<Record>& record) {
   data = record.As<Value>();
-  const std::string path = BalancePathOf(data->value.Str());
+  const std::string path = BalanceRequestPath(data->value.Str());
   if (!path.empty()) {
     Query(
         nullptr, [path] { return APIService::SendQuery(path); }, &NodePayment::OnUnclaimed);

@@ -17,9 +17,9 @@ class PopupPayment : public BackPopup {
   std::string payment, wallet;
   float usd2osva = 1;  // price of a dollar in tokens
 
-  // Called by every buy button. Does nothing while another purchase is running. `warnOfLimit`:
-  // tells first that few are left.
-  static void OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfLimit = false);
+  // Called by every buy button. Does nothing while another purchase is running.
+  // `warnOfPurchaseCountLimit`: tells first that few are left.
+  static void OpenFor(const Ref<KingdomPkgData>& offer, bool warnOfPurchaseCountLimit = false);
   void Set(const Ref<KingdomPkgData>& offer);
   bool IsEthereum() const { return !STORES.Contains(payment); }
   void Start() override;

@@ -34,7 +34,7 @@ enum Tab { kVip, kDsa };
 }  // namespace
 
 void PopupVIPShop::Start() {
-  Listen("s/item/update", &PopupVIPShop::ShowDsa);
+  Listen("s/item/update", &PopupVIPShop::ShowDsaBalance);
   SetVisible(objImgCheck, buyAll);
   AddClick(objBuyAll, Handler(this, &PopupVIPShop::OnClickBuyAll), false);
   mPopupBase->SetChangeTabIdxCB(Handler(this, &PopupVIPShop::ChangeTab));
@@ -88,7 +88,7 @@ void PopupVIPShop::Render() {
   UpdateTime();
   lstItems->Set(data->items);
   PassBuyAllToRows();
-  ShowDsa();
+  ShowDsaBalance();
 }
 
 void PopupVIPShop::PassBuyAllToRows() {
@@ -96,7 +96,7 @@ void PopupVIPShop::PassBuyAllToRows() {
     if (auto* row = dynamic_cast<NodeVIPShopItem*>(item.get())) row->BuyAll(buyAll);
 }
 
-void PopupVIPShop::ShowDsa() {
+void PopupVIPShop::ShowDsaBalance() {
   SetText(txtDsaAmount, Common::ConvertCommaNumber(Data()->GetNumItem(Code::dsa)));
 }
 

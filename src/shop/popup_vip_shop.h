@@ -33,7 +33,7 @@ class PopupVIPShop : public KingdomFocusPopup {
   void OnVIPShopList(const std::string& path, const JSONObject& json);
   void OnClickBuyAll();
   void UpdateTime();
-  void ShowDsa();
+  void ShowDsaBalance();
   void PassBuyAllToRows();
 };
 
