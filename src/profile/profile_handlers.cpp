@@ -99,7 +99,9 @@ void TrackUpgrade(const Json&) {
   for (const char* event : {"gear_upgrade", "gear_master", "gear_full"}) Tracker::Event(event);
 }
 
-void PlayMastered(const TreasureMastered&) { Core::sound()->Effect("osv_effect_tresure_master"); }
+void PlayMasteredSound(const TreasureMastered&) {
+  Core::sound()->Effect("osv_effect_tresure_master");
+}
 
 // --- announcements of rare skins
 
@@ -122,7 +124,7 @@ void ShowEnchantNotice(const Ref<SkinData>& skin) {
                                           "+" + std::to_string(skin->level)));
 }
 
-const On<TreasureMastered> mastered{PlayMastered};
+const On<TreasureMastered> mastered{PlayMasteredSound};
 
 const OnPush pushes[]{{"/lord/level/update", ShowOrQueueLevelUp},
                       {"/skin/legends", ShowLegendarySkinNotice},
