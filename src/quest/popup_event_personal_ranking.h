@@ -62,7 +62,7 @@ class PopupEventPersonalRanking : public BackPopup {
   void ClearOrStopRefetching();
   void RefetchUnlessOver();
   void Show(const JSONObject& json);
-  bool IsContinentRanking() const;
+  bool RowsShowContinent() const;
   int tab = 0;
   bool isOther = true;  // the chosen ranking isn't shown yet
   bool isOver = false;
