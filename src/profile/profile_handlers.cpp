@@ -95,7 +95,7 @@ void TreasureList(const Json& reply) {
   TreasurePage(reply);
 }
 
-void TrackUpgrade(const Json&) {
+void TrackTreasureUpgrade(const Json&) {
   for (const char* event : {"gear_upgrade", "gear_master", "gear_full"}) Tracker::Event(event);
 }
 
@@ -135,7 +135,7 @@ const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnName},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},
-                        {"/kingdom/treasure/upgrade", TrackUpgrade},
+                        {"/kingdom/treasure/upgrade", TrackTreasureUpgrade},
                         {"/lord/mastery/train", StoreMasteryPoints},
                         {"/lord/mastery/reset", StoreMasteryPoints}};
 const OnRefusal refusals[]{{"invalid_name", ShowNameRule}};

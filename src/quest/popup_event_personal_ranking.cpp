@@ -186,7 +186,8 @@ void PopupEventPersonalRanking::Start() {
   tab = invasion ? 1 : 0;
   WatchQuery(
       panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
-      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::ClearOrStopRefetching);
+      &PopupEventPersonalRanking::OnRanking, {},
+      &PopupEventPersonalRanking::ClearOrStopAfterRefusal);
   PollForChanges(this, &PopupEventPersonalRanking::RefetchUnlessOver, kNewPoints);
   BackPopup::Start();
 }
@@ -215,7 +216,7 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 }
 
 // Clears the list of the previous tab or stage. An event that was shown before is over.
-void PopupEventPersonalRanking::ClearOrStopRefetching() {
+void PopupEventPersonalRanking::ClearOrStopAfterRefusal() {
   isOther ? Show({}) : void(isOver = true);
 }
 
