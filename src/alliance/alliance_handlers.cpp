@@ -165,7 +165,7 @@ void FetchOwnRankIfCastleLostFlag(const Json& push) {
 
 void ApplyLevel(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
 
-void OnLeft(const Json&) {
+void OnLeaveReply(const Json&) {
   Tracker::Event("leave_alliance");
   SetAlliance(nullptr);
 }
@@ -244,7 +244,7 @@ void StoreResearch(const Json& reply) {
   SessionState<AllianceState>()->allianceResearchList = Read<AllianceResearchList>(reply);
 }
 
-void ClearAllianceOrShowError(const OnRefusal::Refused& refused) {
+void ClearStaleAllianceOrShowError(const OnRefusal::Refused& refused) {
   const bool isMember = MyKingdom() && MyKingdom()->alliance;
   if (isMember) return ClearAllianceAndToast();
   // After a removal, the player has already seen a message, so refused queries show no other one.
@@ -324,10 +324,10 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/info/my", StoreAllianceInfo, OnReply::kSnapshot},
                         {"/alliance/battle/list/v2", StoreBattles, OnReply::kSnapshot},
                         {"/alliance/research/list", StoreResearch, OnReply::kSnapshot},
-                        {"/alliance/leave", OnLeft},
+                        {"/alliance/leave", OnLeaveReply},
                         {"/alliance/shop/buy", ToastPurchase},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
-                        {"/alliance/destroy", OnLeft},
+                        {"/alliance/destroy", OnLeaveReply},
                         {"/alliance/invite/accept", ApplyJoinReply},
                         {"/alliance/join", OnJoined},
                         {"/alliance/create", OnAllianceFounded},
@@ -338,7 +338,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/change/language", ApplySettings},
                         {"/alliance/change/flag", ApplySettings},
                         {"/alliance/change/nft", ApplySettings}};
-const OnRefusal refusals[]{{"not_in_alliance", ClearAllianceOrShowError},
+const OnRefusal refusals[]{{"not_in_alliance", ClearStaleAllianceOrShowError},
                            {"not_alliance_leader", ToastLeaderOnly},
                            {"not_alliance_empty"},
                            {"cannot_disband_leader"},

@@ -37,7 +37,7 @@ void PanelAllyInvite::Start() {
     return searches ? APIService::AllianceInviteSearch(sought) : APIService::AllianceInviteList();
   };
   // An invited player may accept, and another officer may invite, too
-  WatchQuery(lstMember->node(), query, &PanelAllyInvite::OnList,
+  WatchQuery(lstMember->node(), query, &PanelAllyInvite::ShowCandidates,
              {"s/alliance/member/new", "s/alliance/invite/update"});
 }
 
@@ -48,7 +48,7 @@ void PanelAllyInvite::Search() {
   Fetch(lstMember->node());
 }
 
-void PanelAllyInvite::OnList(const JSONObject& json) {
+void PanelAllyInvite::ShowCandidates(const JSONObject& json) {
   auto found = ReadList<Ref<AllianceRequestData>>(json["inviteList"]);
   if (auto one = Read<AllianceRequestData>(json["targetKingdom"])) found.Add(one);
   lstMember->Renew(found);
@@ -69,8 +69,8 @@ void NodeAllyCandidate::Render() {
 void NodeAllyCandidate::AddActionButton(
     const Ptr<Node>& button, APIService::Mutation (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
-    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::OnActionReply,
-           &NodeAllyCandidate::OnActionReply);
+    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::UpdateRowOrRefetch,
+           &NodeAllyCandidate::UpdateRowOrRefetch);
   });
 }
 
@@ -81,7 +81,7 @@ void NodeAllyMemberRequest::Start() {
 }
 
 // Refetches after a refusal, too: another officer may have decided first.
-void NodeAllyMemberRequest::OnActionReply(const JSONObject&, const Ref<cRequest>&) {
+void NodeAllyMemberRequest::UpdateRowOrRefetch(const JSONObject&, const Ref<cRequest>&) {
   if (auto* page = node()->HereOrAbove<PanelAllyApply>()) page->Refetch();
 }
 
@@ -91,7 +91,8 @@ void NodeAllyMemberInvite::Start() {
   AddActionButton(btnCancel, &APIService::AllianceInviteCancel);
 }
 
-void NodeAllyMemberInvite::OnActionReply(const JSONObject& json, const Ref<cRequest>& request) {
+void NodeAllyMemberInvite::UpdateRowOrRefetch(const JSONObject& json,
+                                              const Ref<cRequest>& request) {
   if (json["result"].Bool() && IsReplyTo(request, "kingdomId", data->_id)) {
     data->invited = request->cmd == "/alliance/invite";
     return Render();

@@ -29,7 +29,7 @@ class PanelAllyInvite : public UI {
 
  private:
   void Search();
-  void OnList(const JSONObject& json);
+  void ShowCandidates(const JSONObject& json);
   // Whether the list shows search results, or else all players who can be invited.
   bool searches = false;
   std::string sought;
@@ -45,7 +45,7 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
  protected:
   void AddActionButton(const Ptr<Node>& button,
                        APIService::Mutation (*send)(const std::string& kingdomId));
-  virtual void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) = 0;
+  virtual void UpdateRowOrRefetch(const JSONObject& json, const Ref<cRequest>& request) = 0;
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {
@@ -54,7 +54,7 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
   void Start() override;
 
  protected:
-  void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) override;
+  void UpdateRowOrRefetch(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -64,7 +64,7 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Render() override;
 
  protected:
-  void OnActionReply(const JSONObject& json, const Ref<cRequest>& request) override;
+  void UpdateRowOrRefetch(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 }  // namespace ostravel

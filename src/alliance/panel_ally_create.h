@@ -24,7 +24,7 @@ class PanelAllyCreate : public UI {
  private:
   void OnClickMark();
   void OnClickLanguage();
-  void ChooseNftCollection();
+  void ChooseNftForPortraitBonus();
   void OnClickCreate();
 };
 

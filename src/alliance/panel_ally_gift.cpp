@@ -35,7 +35,7 @@ Kind KindOf(const AllienceGift& gift) {
 }  // namespace
 
 void PanelAllyGift::Start() {
-  Listen("s/alliance/level/update", &PanelAllyGift::OnLevelChanged);
+  Listen("s/alliance/level/update", &PanelAllyGift::PlaySoundAndRender);
   EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchIfGiftExpired));
   AddClick(objClaimAll, [this] {
     Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::PlaySoundAndRefetch,
@@ -117,7 +117,7 @@ void PanelAllyGift::PlaySoundAndRefetch() {
   Refetch();
 }
 
-void PanelAllyGift::OnLevelChanged() {
+void PanelAllyGift::PlaySoundAndRender() {
   Core::sound()->Effect("osv_effect_exp_get");
   Render();
 }

@@ -23,7 +23,7 @@ class PanelAllyGift : public UI {
   void OnList(const JSONObject& json);
   void ShowGifts();
   void PlaySoundAndRefetch();
-  void OnLevelChanged();
+  void PlaySoundAndRender();
   void RefetchIfGiftExpired();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift

@@ -87,7 +87,7 @@ void PanelAllyList::OnSelect() {
   Render();
   Query(
       nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo,
-      &PanelAllyList::RemoveIfGone);
+      &PanelAllyList::RemoveAllianceIfDissolved);
 }
 
 void PanelAllyList::OnInfo(const JSONObject& json) {
@@ -96,7 +96,7 @@ void PanelAllyList::OnInfo(const JSONObject& json) {
   Render();
 }
 
-void PanelAllyList::RemoveIfGone(const JSONObject& json) {
+void PanelAllyList::RemoveAllianceIfDissolved(const JSONObject& json) {
   if (!data || json["err"]["code"].Str() != "cant_find") return;
   auto left = lstAlliance->datas;
   left.Remove(data);

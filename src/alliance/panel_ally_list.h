@@ -32,7 +32,7 @@ class PanelAllyList : public UI {
   void OnSearchResults(const JSONObject& json);
   void EndLoading();
   void OnInfo(const JSONObject& json);
-  void RemoveIfGone(const JSONObject& json);
+  void RemoveAllianceIfDissolved(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();
   void OnResync() override { Render(); }  // keeps the scroll position

@@ -69,7 +69,7 @@ void PanelAllySetting::Start() {
     });
   });
   AddClick(btnLanguage, &PanelAllySetting::OnClickLanguage);
-  AddClick(btnNft, &PanelAllySetting::ChooseNftCollection);
+  AddClick(btnNft, &PanelAllySetting::ChooseNftForPortraitBonus);
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddClick(btnEditWelcome, [] {
@@ -137,7 +137,7 @@ void PanelAllySetting::OnClickLanguage() {
         myAllianceInfo->langCode, true);
 }
 
-void PanelAllySetting::ChooseNftCollection() {
+void PanelAllySetting::ChooseNftForPortraitBonus() {
   if (!CheckRank(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {

@@ -23,7 +23,7 @@ class PanelAllySetting : public UI {
  private:
   void OnClickMark();
   void OnClickLanguage();
-  void ChooseNftCollection();
+  void ChooseNftForPortraitBonus();
   void OnClickDisband();
   void Change(const std::function<APIService::Mutation()>& what);
   void UpdateView();

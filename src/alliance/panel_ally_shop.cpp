@@ -39,12 +39,12 @@ void AllianceShelf::Start() {
 }
 
 void AllianceShelf::SetAmount(int64_t amount) {
-  selectedAmount = std::clamp<int64_t>(amount, 0, StockLimit());
+  selectedAmount = std::clamp<int64_t>(amount, 0, MaxAmountToBuy());
   Render();
 }
 
 // Leaders restock without a limit, except for what the request can hold.
-int64_t AllianceShelf::StockLimit() const { return INT32_MAX; }
+int64_t AllianceShelf::MaxAmountToBuy() const { return INT32_MAX; }
 
 void AllianceShelf::EnableButtons(bool enabled) {
   for (auto& button : {btnMinus, btnPlus, btnBuy}) SetButtonInteractive(button, enabled);
@@ -74,7 +74,7 @@ void AllianceShelf::Render() {
   SetText(txtMyAP, AvailablePoints());
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (!row) return;
-  selectedAmount = std::min(selectedAmount, StockLimit());
+  selectedAmount = std::min(selectedAmount, MaxAmountToBuy());
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
@@ -104,15 +104,17 @@ std::string PanelAllyShop::AvailablePoints() const {
   return Common::GetI2Text("num_item", Common::ConvertCommaNumber(int64_t(alliancePoint)));
 }
 
-int64_t PanelAllyShop::StockLimit() const {
-  return selectedItem ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::StockLimit())
-                      : 0;
+int64_t PanelAllyShop::MaxAmountToBuy() const {
+  return selectedItem
+             ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::MaxAmountToBuy())
+             : 0;
 }
 
 // Selects the largest amount that is available and affordable.
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
-  if (row) SetAmount(std::min(StockLimit(), Table::AffordableAmount(alliancePoint, Price(*row))));
+  if (row)
+    SetAmount(std::min(MaxAmountToBuy(), Table::AffordableAmount(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {

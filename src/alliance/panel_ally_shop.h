@@ -27,7 +27,7 @@ class AllianceShelf : public UI {
   void SelectFirst();
   void ClearContents() { ClearChildren(contents); }
   virtual void EnableButtons(bool enabled);
-  virtual int64_t StockLimit() const;  // of the selected item
+  virtual int64_t MaxAmountToBuy() const;  // of the selected item
   virtual int Price(const JDItem& row) const = 0;
   virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
@@ -43,7 +43,7 @@ class PanelAllyShop : public AllianceShelf {
 
  protected:
   void EnableButtons(bool enabled) override;
-  int64_t StockLimit() const override;
+  int64_t MaxAmountToBuy() const override;
   int Price(const JDItem& row) const override;
   std::string AvailablePoints() const override;
   void OnSelect() override;

@@ -111,7 +111,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && OwnKingdom()->alliance &&
       shown->_id == OwnKingdom()->alliance->_id)
-    return OnRefetched();
+    return StoreAllianceAndUpdateMenus();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   SetAllianceForPages();
@@ -138,7 +138,8 @@ bool PopupAlliance::CanJoin() const {
 void PopupAlliance::RefetchOwnAlliance() {
   if (isMine && mode != Mode::none)
     Query(
-        nullptr, [] { return APIService::AllianceInfoMy(); }, &PopupAlliance::OnRefetched);
+        nullptr, [] { return APIService::AllianceInfoMy(); },
+        &PopupAlliance::StoreAllianceAndUpdateMenus);
 }
 
 void PopupAlliance::OnResync() {
@@ -148,7 +149,7 @@ void PopupAlliance::OnResync() {
 }
 
 // With a new rank, updates the menu and keeps the open page.
-void PopupAlliance::OnRefetched() {
+void PopupAlliance::StoreAllianceAndUpdateMenus() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   SetAllianceForPages();
   const int now = CanManage() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;

@@ -54,7 +54,7 @@ class PopupAlliance : public MainPopup {
   void OnAllianceChange();
   void RefetchOwnAlliance();
   void OnResync() override;
-  void OnRefetched();
+  void StoreAllianceAndUpdateMenus();
   void OnClickLeave();
   void OnTab();
   void OpenSelectedPage();

@@ -45,7 +45,7 @@ void PopupAllianceBuildingInfo::Start() {
   onMap.ConsumeChange(fo->_id);
   Listen("s/field/object/update", &PopupAllianceBuildingInfo::RefetchIfChanged);
   Listen("s/field/object/remove", &PopupAllianceBuildingInfo::RefetchIfNotOnMap);
-  Listen("s/alliance/own", &PopupAllianceBuildingInfo::OnAllianceChange);
+  Listen("s/alliance/own", &PopupAllianceBuildingInfo::CloseGarrisonTabOrRender);
   PollForChanges(this, &PopupAllianceBuildingInfo::RefetchWhileBurning);
   OnTab(kInfo);
   WatchQuery(
@@ -79,7 +79,7 @@ void PopupAllianceBuildingInfo::RefetchIfNotOnMap() {
 }
 
 // Only members see the garrison.
-void PopupAllianceBuildingInfo::OnAllianceChange() {
+void PopupAllianceBuildingInfo::CloseGarrisonTabOrRender() {
   const bool leaves = !IsOurs() && popupBase->GetSelectTabIdx() == kGarrison;
   leaves ? popupBase->SetSelectTabIdx(kInfo) : Render();
 }

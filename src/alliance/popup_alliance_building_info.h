@@ -30,7 +30,7 @@ class PopupAllianceBuildingInfo : public BackPopup {
 
  private:
   void RefetchIfChanged();
-  void OnAllianceChange();
+  void CloseGarrisonTabOrRender();
   void RefetchIfNotOnMap();
   void RefetchWhileBurning();
   void OnInfo(const JSONObject& json);

@@ -149,14 +149,14 @@ void PopupAllyTechInfo::RenderPrices() {
     if (icon) SetImage(image, icon);
   }
   SetText(txtDonationValue, Common::ConvertResourceToString(price));
-  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * MaxDonations()));
+  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * DonateAllCount()));
   for (auto& button : {btnDonation, btnDonationAll})
     SetButtonInteractive(button, mData->numDonation > 0);
 }
 
 // Limits the donations to what the research still needs. Lucky donations count more, so fewer may
 // be enough.
-int PopupAllyTechInfo::MaxDonations() const {
+int PopupAllyTechInfo::DonateAllCount() const {
   const int missing = mResearchAllyJDData->need_rp - mData->point,
             worth = std::max(1, mResearchAllyJDData->rp_1);
   return std::min(mData->numDonation, std::max(1, (missing + worth - 1) / worth));

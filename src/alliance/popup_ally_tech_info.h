@@ -39,7 +39,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void RenderAbilities();
   void RenderState();
   void RenderPrices();
-  int MaxDonations() const;
+  int DonateAllCount() const;
   // Shows the required research that is missing, and returns the first of it.
   Ref<NeedsResearch> ShowRequirements();
   void UpdateCountdowns();

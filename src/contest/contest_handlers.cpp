@@ -32,7 +32,7 @@ void ShowFirstShrineHolder(const Ref<ShrineSiegeData>& siege) {
       Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
 
-void ShowFinalShrineHolder(const Ref<ShrineSiegeData>& siege) {
+void ShowFinalHolderAndFetchTitles(const Ref<ShrineSiegeData>& siege) {
   ShowNotice(
       Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
@@ -113,7 +113,7 @@ void ShowMissingPoints(const OnRefusal::Refused& refused) {
 
 const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/first", ShowFirstShrineHolder},
-                      {"/shrine/siege/final", ShowFinalShrineHolder},
+                      {"/shrine/siege/final", ShowFinalHolderAndFetchTitles},
                       {"/field/enter/v3", RefetchTitles, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},
                       {"/field/object/update", UpdateOwnTitleFromCastle, PushChannel::map}};

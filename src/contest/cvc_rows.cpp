@@ -50,7 +50,7 @@ std::string NextWarText() {
   return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
 }
 
-void StoreSeason(const Json& reply) {
+void StoreWorldsAndLeague(const Json& reply) {
   if (reply.Has("worlds")) Data()->bfWorlds = ReadList<int>(reply["worlds"]);
   if (reply.Has("league")) Data()->league = reply["league"].Int();
 }

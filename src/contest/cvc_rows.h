@@ -21,7 +21,7 @@ bool IsMajorLeague();
 // A text with the date of the next war, or "" during a war, or if the date isn't known.
 std::string NextWarText();
 // Stores the continents and the player's league from the reply of a ranking.
-void StoreSeason(const Json& reply);
+void StoreWorldsAndLeague(const Json& reply);
 
 class NodeContinent : public UI {
  public:

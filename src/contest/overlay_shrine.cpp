@@ -179,7 +179,7 @@ void PanelShrine::UpdateCountdown() {
   SetVisible(imgState, opened);
   SetVisible(barStateTime, resting);
   if (!opened) return;
-  if (!resting) return ShowSiege();
+  if (!resting) return ShowSiegeTimeLeft();
   const int64_t protection = Data()->GetRemainSec(startedSiege);
   // 0 while the site is just about to open.
   const int64_t rest = Left("ended") > 0 ? 0 : Left("next");
@@ -188,7 +188,7 @@ void PanelShrine::UpdateCountdown() {
   barStateTime->SetValue(ShieldStatus::ElapsedProtectionShare(obj->param["shield"], left));
 }
 
-void PanelShrine::ShowSiege() {
+void PanelShrine::ShowSiegeTimeLeft() {
   const bool ours = IsOurs(Read<AllianceData>(obj->param["siege"]));
   ShowStateText(ours ? "Occupied" : "siege", Left("ended"), ours,
                 ours ? Common::GetAllianceColor() : kRed);

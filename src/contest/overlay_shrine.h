@@ -42,7 +42,7 @@ class PanelShrine : public UI {
 
  private:
   void UpdateCountdown();
-  void ShowSiege();
+  void ShowSiegeTimeLeft();
   void ShowStateText(const char* key, int64_t left, bool calm, int color);
   int64_t Left(const char* when) const;
 };

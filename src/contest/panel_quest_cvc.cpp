@@ -71,7 +71,7 @@ void PanelQuestCVC::OnEventList(const JSONObject& json) {
 }
 
 void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
-  StoreSeason(json);
+  StoreWorldsAndLeague(json);
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
   const auto before = eventInfoData;
   StoreInfo(json);
@@ -104,7 +104,7 @@ void PanelQuestCVC::ReloadIfStillSelected(const JSONObject&, const Ref<cRequest>
 void PanelQuestCVC::OnRefetched(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsSelected(request)) return;
   if (!IsWarEvent(json["event"]["eventType"].Int())) return;
-  StoreSeason(json);
+  StoreWorldsAndLeague(json);
   StoreInfo(json);
   eventInfoData->eventType == Type::cvc_ranking ? OnClickWeek(shownWeek) : Render();
 }
@@ -189,10 +189,10 @@ void PanelQuestCVC::ClaimChest(const CvCPointRewardData& chest) {
   Mutate(
       goMain,
       [&] { return APIService::ClaimCvCPointReward(chest.eventId, chest.type, chest.level); },
-      &PanelQuestCVC::OnChestClaimed, &PanelQuestCVC::FetchInfo);
+      &PanelQuestCVC::MarkChestClaimed, &PanelQuestCVC::FetchInfo);
 }
 
-void PanelQuestCVC::OnChestClaimed(const JSONObject& json, const Ref<cRequest>& request) {
+void PanelQuestCVC::MarkChestClaimed(const JSONObject& json, const Ref<cRequest>& request) {
   const std::string season = request->param["cvcEventId"].Str();
   if (!eventKingdomData || season != eventKingdomData->cvcEventId)
     return;  // another period is selected

@@ -40,7 +40,7 @@ class PanelQuestCVC : public EventPage {
   void ShowNextWar();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
   void ReloadIfStillSelected(const JSONObject&, const Ref<cRequest>& request);
-  void OnChestClaimed(const JSONObject& json, const Ref<cRequest>& request);
+  void MarkChestClaimed(const JSONObject& json, const Ref<cRequest>& request);
   void RefetchDotsIfCountChanged();
   void ShowChests(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);
   List<int>& ClaimedChests(int type) const;

@@ -62,7 +62,7 @@ void PopupBFAllianceBuildingInfo::Start() {
       &PopupBFAllianceBuildingInfo::OnInfo, {}, &PopupBFAllianceBuildingInfo::CloseIfNeverLoaded);
   EveryFixedFrame(Handler(this, [this] {
     if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
-    RenderPoints();
+    RenderPointsEarned();
     RenderStatus();
   }));
 }
@@ -94,7 +94,7 @@ void PopupBFAllianceBuildingInfo::Render() {
   if (!data) return;
   SetText(txtLocation,
           "X:" + std::to_string(fo->loc.Get(1)) + "\tY:" + std::to_string(fo->loc.Get(2)));
-  RenderPoints();
+  RenderPointsEarned();
   RenderStatus();
   RenderBonuses();
   RenderHolder();
@@ -146,7 +146,7 @@ void PopupBFAllianceBuildingInfo::RenderHolder() {
 void PopupBFAllianceBuildingInfo::RenderStatus() { SetText(txtStatus, ShieldStatus::Text(*site)); }
 
 // A side's own base gives no points, nor does any site after the end of the battle.
-void PopupBFAllianceBuildingInfo::RenderPoints() {
+void PopupBFAllianceBuildingInfo::RenderPointsEarned() {
   auto siege = Siege();
   int64_t points = 0;
   if (siege && siege->worldId != 0 && !siege->isBase && data->info) {

@@ -33,7 +33,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void CloseIfNeverLoaded();
   void RenderBonuses();
   void RenderHolder();
-  void RenderPoints();
+  void RenderPointsEarned();
   void RenderStatus();
   Ref<BFSiegeData> Siege() const;  // null while nobody holds the site
   SiteOnMap onMap;

@@ -18,7 +18,7 @@ void PopupCVC::Start() {
   tab->Init(Common::GetI2Text("title_ancient_battlefield"),
             {"title_rule", "title_schedule", "title_reward"});
   if (first) tab->lstTab->Select(first);
-  EveryFixedFrame(Handler(this, &PopupCVC::RefetchAtWarEvents));
+  EveryFixedFrame(Handler(this, &PopupCVC::RefetchIfPhaseEnded));
   Load(Ptr<Node>(node()));
 }
 
@@ -30,7 +30,7 @@ void PopupCVC::Load(const Ptr<Node>& area) {
 
 // Refetches at times without a push: when the war or its next day begins, when a site closes during
 // the day, and when the next war has a date.
-void PopupCVC::RefetchAtWarEvents() {
+void PopupCVC::RefetchIfPhaseEnded() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (!board || !board->cvc) return;
   const auto& war = *board->cvc;

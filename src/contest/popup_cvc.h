@@ -18,7 +18,7 @@ class PopupCVC : public BackPopup {
  private:
   void OnTab();
   void Load(const Ptr<Node>& area);
-  void RefetchAtWarEvents();
+  void RefetchIfPhaseEnded();
   Expiry ending;
 };
 

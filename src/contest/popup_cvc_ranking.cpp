@@ -32,7 +32,7 @@ void PopupCVCRanking::Start() {
   PollForChanges(this, &PopupCVCRanking::RefetchUnlessOver, kNewPoints);
   WatchQuery(
       panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
-      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::StopRefetchingIfLoaded);
+      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::StopRefetchingAfterRefusal);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
@@ -42,7 +42,7 @@ void PopupCVCRanking::OnClickWeek(int week) {
 }
 
 // If the server refuses a season that was already shown, the season is over.
-void PopupCVCRanking::StopRefetchingIfLoaded() { isOver = shownWeek >= 0; }
+void PopupCVCRanking::StopRefetchingAfterRefusal() { isOver = shownWeek >= 0; }
 
 void PopupCVCRanking::ShowWeeks() {
   for (int i = 0; i < eventWeeks.Count(); i++)
@@ -73,7 +73,7 @@ const List<Ref<JDCvCRanking>>& PopupCVCRanking::PrizeRows() const {
 // Each line shows the prize for its position, even if several have the same rank.
 void PopupCVCRanking::OnRanking(const JSONObject& json) {
   selectedWeek = json["cvcPeriod"].Int();
-  StoreSeason(json);
+  StoreWorldsAndLeague(json);
   if (json["ranking"].IsArray()) ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   if (myRanking) {

@@ -21,7 +21,7 @@ void PopupCVCRankingDetail::Start() {
   SetVisible(myRank, false);  // until it is known
   WatchQuery(
       panels, [this] { return APIService::GetCvCRankingContinent(eventId, worldId); },
-      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::StopRefetching);
+      &PopupCVCRankingDetail::OnRanking, {}, &PopupCVCRankingDetail::StopRefetchingAfterRefusal);
   PollForChanges(this, &PopupCVCRankingDetail::RefetchUnlessOver, kNewPoints);
 }
 
@@ -44,7 +44,7 @@ Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {
 }
 
 void PopupCVCRankingDetail::OnRanking(const JSONObject& json) {
-  StoreSeason(json);
+  StoreWorldsAndLeague(json);
   // The shares depend on the rank in the whole war, even if the window was opened from the ranking
   // of a week.
   if (json.Has("rank")) rank = json["rank"].Int();

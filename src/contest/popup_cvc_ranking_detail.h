@@ -29,7 +29,7 @@ class PopupCVCRankingDetail : public BackPopup {
  private:
   void RefetchUnlessOver();
   void OnRanking(const JSONObject& json);
-  void StopRefetching() { isOver = true; }
+  void StopRefetchingAfterRefusal() { isOver = true; }
   bool isOver = false;
   Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize
 };

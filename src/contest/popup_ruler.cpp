@@ -31,7 +31,7 @@ void PopupRuler::SetTarget(const Ref<FieldObject>& fo) {
 void PopupRuler::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupRuler::Load));
   for (int i = 0; i < nodeConditions.Count(); i++)
-    AddClick(nodeConditions[i]->node(), [this, i] { SelectMigrationLimit(i); });
+    AddClick(nodeConditions[i]->node(), [this, i] { SelectLimitToConfirm(i); });
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == SelectedTab() ? Load() : popupBase->SetSelectTabIdx(selectTab);
@@ -180,7 +180,7 @@ void PopupRuler::RenderMigrationLimit() {
   }
 }
 
-void PopupRuler::SelectMigrationLimit(int index) {
+void PopupRuler::SelectLimitToConfirm(int index) {
   if (!Data()->IsKing()) return;
   limitPowerIdx = index;
   RenderMigrationLimit();

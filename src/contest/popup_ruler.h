@@ -63,7 +63,7 @@ class PopupRuler : public BackPopup {
   void RenderKing(const ShrineTitleData& title);
   void RenderMigrationLimit();
   void OnClickKing();
-  void SelectMigrationLimit(int index);
+  void SelectLimitToConfirm(int index);
   void OnClickChange();
   Tab selectTab = kTitles;
   int decided = -1;  // the current power limit

@@ -27,7 +27,7 @@ class PanelComposeSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void OnSkinSelected() override;
+  void UpdateForSelectedSkin() override;
 
  private:
   void ToggleSelectedSkin();

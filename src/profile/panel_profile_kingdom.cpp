@@ -97,7 +97,7 @@ void PanelProfileKingdom::Start() {
     return isMine ? APIService::ProfileMy() : APIService::ProfileOther(kingdomId);
   };
   WatchQuery(isMine ? nullptr : Ptr<Node>(node()), profile, &PanelProfileKingdom::OnProfile, {},
-             &PanelProfileKingdom::CloseIfDeleted);
+             &PanelProfileKingdom::CloseIfKingdomGone);
 }
 
 void PanelProfileKingdom::BindOwnProfile() {
@@ -226,7 +226,7 @@ void PanelProfileKingdom::ShowActionPoint() {
   SetGauge(imgActionPoint, points < most ? float(points) / float(most) : 1);
 }
 
-void PanelProfileKingdom::CloseIfDeleted(const JSONObject& json) {
+void PanelProfileKingdom::CloseIfKingdomGone(const JSONObject& json) {
   if (json["err"]["code"].Str() == "no_from_kingdom") Hide();
 }
 

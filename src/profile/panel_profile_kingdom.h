@@ -51,7 +51,7 @@ class PanelProfileKingdom : public UI {
   void OpenTreasures();
   void ConfirmBlocking(const char* question);
   void OnProfile(const JSONObject& json);
-  void CloseIfDeleted(const JSONObject& json);
+  void CloseIfKingdomGone(const JSONObject& json);
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
   void TellInvitationSent();

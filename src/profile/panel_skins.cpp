@@ -13,7 +13,7 @@ FIELDS(PanelSkins, SkinPage, btnChange)
 void SkinPage::Wake() {
   lstSkins->SetHandler(Handler(this, [this] {
     selectCallback(SelectedSkin());
-    OnSkinSelected();
+    UpdateForSelectedSkin();
   }));
 }
 
@@ -67,7 +67,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   lstSkins->ScrollToRow(*lstSkins->selectedItem);
 }
 
-void PanelSkins::OnSkinSelected() {
+void PanelSkins::UpdateForSelectedSkin() {
   selectedItem = SelectedSkin();
   SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
 }

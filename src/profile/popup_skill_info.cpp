@@ -185,11 +185,11 @@ void PopupSkillInfo::PlayEffectAndClose() {
   if (HarmsOthers())
     if (auto target = targetFo ? Grid::GetMap(targetFo->_id) : nullptr)
       target->ActiveSkill(data->code, data->level);
-  ShowSkillCutIn(data->code, data->level);
+  PlayUsedSkillCutIn(data->code, data->level);
   Close();
 }
 
-void PopupSkillInfo::ShowSkillCutIn(int code, int level) {
+void PopupSkillInfo::PlayUsedSkillCutIn(int code, int level) {
   if (auto words = Core::ui()->Over<PopupSkillCutIn>()) words->SetInfo(code, level);
 }
 
@@ -202,7 +202,7 @@ void PopupSkillInfo::OpenMapAndShowSkill(int code, int level) {
     const Vec2 home = Data()->kingdom->GetLoc();
     const auto castle = Grid::GetMap(int(home.x), int(home.y));
     const bool seen = castle->tile && castle->IsVisible();
-    seen ? castle->ActiveSkill(code, level) : ShowSkillCutIn(code, level);
+    seen ? castle->ActiveSkill(code, level) : PlayUsedSkillCutIn(code, level);
   });
   GameSceneManager::Go("Field", {}, Handler::Detached([cry, wait = there ? 0.f : 2.5f] {
                          Core::time()->Invoke(cry, wait);

@@ -51,7 +51,7 @@ class PopupSkillInfo : public BackPopup {
   void Use();
   void PlayEffectAndClose();
   static void OpenMapAndShowSkill(int code, int level);
-  static void ShowSkillCutIn(int code, int level);
+  static void PlayUsedSkillCutIn(int code, int level);
   std::string lasts;
 };
 

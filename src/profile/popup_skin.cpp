@@ -37,7 +37,7 @@ void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
 
 void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
-    ListenSuccess(path, &PopupSkin::SetSkinAfterPreview);
+    ListenSuccess(path, &PopupSkin::StoreWornSkin);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::HideAfterEquip);
   UncoverMap();
   SetVisible(goSkinInfo, false);
@@ -122,7 +122,7 @@ void PopupSkin::LateFrame() {
 
 // --- the castle's real skin
 
-void PopupSkin::SetSkinAfterPreview(const JSONObject& json) {
+void PopupSkin::StoreWornSkin(const JSONObject& json) {
   const Json& worn = json["equipped"];
   oldSkin = worn["code"].Int();
   oldSkinGrade = worn["grade"].Int();
@@ -130,7 +130,7 @@ void PopupSkin::SetSkinAfterPreview(const JSONObject& json) {
 }
 
 void PopupSkin::HideAfterEquip(const JSONObject& json) {
-  SetSkinAfterPreview(json);
+  StoreWornSkin(json);
   Hide();
 }
 

@@ -47,7 +47,7 @@ class PopupSkin : public MainPopup, public FocusPopup {
   };
   std::optional<Look> triedOn;
   void OnTab();
-  void SetSkinAfterPreview(const JSONObject& json);
+  void StoreWornSkin(const JSONObject& json);
   void HideAfterEquip(const JSONObject& json);
   void Preview(const Look& look);
   void EndPreview();

@@ -135,10 +135,10 @@ void PopupTreasureExchange::Start() {
   };
   bind(btnMinus, [this] { Change(exchangeValue - 1); });
   bind(btnPlus, [this] { Change(exchangeValue + 1); });
-  bind(btnExchange, [this] { Exchange(); });
+  bind(btnExchange, [this] { ExchangeShardsForPieces(); });
   bind(btnExchangeALL, [this] {
     Change(MaxAmount());
-    Exchange();
+    ExchangeShardsForPieces();
   });
   BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
@@ -186,7 +186,7 @@ void PopupTreasureExchange::Change(int64_t value) {
   Render();
 }
 
-void PopupTreasureExchange::Exchange() {
+void PopupTreasureExchange::ExchangeShardsForPieces() {
   if (exchangeValue <= 0) return;
   Mutate([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
          &PopupTreasureExchange::Close);

@@ -47,7 +47,7 @@ class PopupTreasureExchange : public BackPopup {
   bool TableAllowsExchange() const;
   int MaxAmount() const;
   void Change(int64_t value);
-  void Exchange();
+  void ExchangeShardsForPieces();
   void OnItemUpdate();
 };
 

@@ -95,11 +95,13 @@ void TreasureList(const Json& reply) {
   TreasurePage(reply);
 }
 
-void TrackUpgrade(const Json&) {
+void TrackTreasureUpgrade(const Json&) {
   for (const char* event : {"gear_upgrade", "gear_master", "gear_full"}) Tracker::Event(event);
 }
 
-void PlayMastered(const TreasureMastered&) { Core::sound()->Effect("osv_effect_tresure_master"); }
+void PlayMasteredSound(const TreasureMastered&) {
+  Core::sound()->Effect("osv_effect_tresure_master");
+}
 
 // --- announcements of rare skins
 
@@ -122,7 +124,7 @@ void ShowEnchantNotice(const Ref<SkinData>& skin) {
                                           "+" + std::to_string(skin->level)));
 }
 
-const On<TreasureMastered> mastered{PlayMastered};
+const On<TreasureMastered> mastered{PlayMasteredSound};
 
 const OnPush pushes[]{{"/lord/level/update", ShowOrQueueLevelUp},
                       {"/skin/legends", ShowLegendarySkinNotice},
@@ -133,7 +135,7 @@ const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnName},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},
                         {"/kingdom/treasure/equip", TreasurePage},
-                        {"/kingdom/treasure/upgrade", TrackUpgrade},
+                        {"/kingdom/treasure/upgrade", TrackTreasureUpgrade},
                         {"/lord/mastery/train", StoreMasteryPoints},
                         {"/lord/mastery/reset", StoreMasteryPoints}};
 const OnRefusal refusals[]{{"invalid_name", ShowNameRule}};

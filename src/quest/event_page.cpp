@@ -245,7 +245,7 @@ void EventPage::RenderTargets() {
 }
 
 void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
-  Mutate(goMain, claim, &EventPage::OnEventClaim, &EventPage::RefetchItemsAndRender);
+  Mutate(goMain, claim, &EventPage::StoreClaimAndRender, &EventPage::RefetchItemsAndRender);
 }
 
 // Whether the claim was for the stage that is shown now.
@@ -263,7 +263,7 @@ void EventPage::RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& re
   Render();
 }
 
-void EventPage::OnEventClaim(const JSONObject& json, const Ref<cRequest>& request) {
+void EventPage::StoreClaimAndRender(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsShown(request)) return;
   eventKingdomData = Read<EventKingdomData>(json["eventKingdom"]);
   if (eventInfoData->idx >= 0 && eventInfoData->idx < eventsKingdomData.Count())

@@ -79,7 +79,7 @@ class EventPage : public UI {
 
  private:
   bool IsShown(const Ref<cRequest>& claim) const;
-  void OnEventClaim(const JSONObject& json, const Ref<cRequest>& request);
+  void StoreClaimAndRender(const JSONObject& json, const Ref<cRequest>& request);
   void RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();

@@ -166,7 +166,7 @@ void NodeQuest::OnClickGo() {
   if (row) GoToQuest(data, row->type);
 }
 
-bool NodeQuest::HasPendingClaim(const Node* page) {
+bool NodeQuest::PageHasPendingClaim(const Node* page) {
   for (auto& quest : page->AllHereOrBelow<NodeQuest>())
     if (quest->isClick) return true;
   return false;

@@ -31,7 +31,7 @@ class NodeQuest : public ItemOf<QuestData> {
 
   // Whether a row of this page has a pending claim. Updating the list would bring the claimed row
   // back.
-  static bool HasPendingClaim(const Node* page);
+  static bool PageHasPendingClaim(const Node* page);
 
  private:
   void GetClaimReward(float seconds);

@@ -147,7 +147,7 @@ void PanelChest::OnHide() {
         return freeBox ? APIService::ItemFreechest(selectBoxType)
                        : APIService::ItemUse(kKinds[selectBoxType].item, openBoxAmount);
       },
-      &PanelChest::OnOpened, &PanelChest::OnRefused);
+      &PanelChest::OnOpened, &PanelChest::RefetchAfterRefusal);
   SetVisible(panelHide, false);
 }
 
@@ -161,7 +161,7 @@ void PanelChest::ShowChestClosed(int type) {
 
 // If no chest was opened, the free one may have been taken before: fetches the time of the next
 // one.
-void PanelChest::OnRefused(const std::string& path, const JSONObject&) {
+void PanelChest::RefetchAfterRefusal(const std::string& path, const JSONObject&) {
   path == "/item/freechest" ? APIService::EnterKingdom() : APIService::ItemList();
 }
 

@@ -41,7 +41,7 @@ class PanelChest : public UI {
 
  private:
   void OnOpened(const JSONObject& json);
-  void OnRefused(const std::string& path, const JSONObject&);
+  void RefetchAfterRefusal(const std::string& path, const JSONObject&);
   void OnItemUpdate() { Render(); }
   bool ShowFreeChest(int type);
   void ShowChestClosed(int type);

@@ -46,7 +46,7 @@ void PanelPointQuests::Enabled() {
 void PanelPointQuests::RenderOrLoad() { Board() ? Render() : Load(); }
 
 void PanelPointQuests::OnQuestUpdate() {
-  if (!NodeQuest::HasPendingClaim(node())) Render();
+  if (!NodeQuest::PageHasPendingClaim(node())) Render();
 }
 
 void PanelPointQuests::RenderTime() {

@@ -34,7 +34,7 @@ void PanelQuestMain::Load(const Ptr<Node>& waits) {
 }
 
 void PanelQuestMain::OnQuestUpdate() {
-  if (!NodeQuest::HasPendingClaim(node())) Render();
+  if (!NodeQuest::PageHasPendingClaim(node())) Render();
 }
 
 void PanelQuestMain::Render() {

@@ -165,16 +165,16 @@ void PopupEventPersonalRanking::SetInfo(const std::string& rootEvent, int stage,
   eventType = type;
 }
 
-bool PopupEventPersonalRanking::IsContinentRanking() const {
+bool PopupEventPersonalRanking::RowsShowContinent() const {
   return eventType == Type::battlefield_point || eventType == Type::battlefield;
 }
 
 void PopupEventPersonalRanking::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupEventPersonalRanking::ChangeTab));
   const bool invasion = eventType == Type::monster_invade;
-  const bool plain = eventType == Type::point_ranking2 || IsContinentRanking() || invasion;
+  const bool plain = eventType == Type::point_ranking2 || RowsShowContinent() || invasion;
   SetVisible(panelStage, !plain);
-  SetVisible(goAllianceRanking, !IsContinentRanking());
+  SetVisible(goAllianceRanking, !RowsShowContinent());
   SetVisible(popupBase, !invasion);
   if (plain) {  // without stages, the other parts move up
     StretchVertically(rtHeader, -5, 786);
@@ -186,7 +186,8 @@ void PopupEventPersonalRanking::Start() {
   tab = invasion ? 1 : 0;
   WatchQuery(
       panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
-      &PopupEventPersonalRanking::OnRanking, {}, &PopupEventPersonalRanking::ClearOrStopRefetching);
+      &PopupEventPersonalRanking::OnRanking, {},
+      &PopupEventPersonalRanking::ClearOrStopAfterRefusal);
   PollForChanges(this, &PopupEventPersonalRanking::RefetchUnlessOver, kNewPoints);
   BackPopup::Start();
 }
@@ -215,7 +216,7 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 }
 
 // Clears the list of the previous tab or stage. An event that was shown before is over.
-void PopupEventPersonalRanking::ClearOrStopRefetching() {
+void PopupEventPersonalRanking::ClearOrStopAfterRefusal() {
   isOther ? Show({}) : void(isOver = true);
 }
 
@@ -223,7 +224,7 @@ void PopupEventPersonalRanking::Show(const JSONObject& json) {
   ranking = ReadList<Ref<EventRankingItem>>(json["ranking"]);
   myRanking = Read<EventRankingItem>(json["myRanking"]);
   lstRanking->Renew(ranking);
-  if (IsContinentRanking())
+  if (RowsShowContinent())
     for (auto& row : lstRanking->items)
       dynamic_cast<NodeEventPersonalRanking&>(*row.get()).ViewContinent(true);
   Render();
@@ -244,7 +245,7 @@ void PopupEventPersonalRanking::Render() {
   SetVisible(myRank, own);
   if (!own) return;
   myRank->SetData(myRanking);
-  if (IsContinentRanking()) myRank->ViewContinent(true);
+  if (RowsShowContinent()) myRank->ViewContinent(true);
 }
 
 }  // namespace ostravel

@@ -59,10 +59,10 @@ class PopupEventPersonalRanking : public BackPopup {
 
  private:
   void OnRanking(const JSONObject& json);
-  void ClearOrStopRefetching();
+  void ClearOrStopAfterRefusal();
   void RefetchUnlessOver();
   void Show(const JSONObject& json);
-  bool IsContinentRanking() const;
+  bool RowsShowContinent() const;
   int tab = 0;
   bool isOther = true;  // the chosen ranking isn't shown yet
   bool isOver = false;

@@ -107,14 +107,14 @@ void RouletteOpen(const Json& reply) {
 }
 
 // The icon of the wheel pulses until the free spin is used.
-void UpdateWheelAlarm(const Json& reply) {
+void UpdateFreeSpinDot(const Json& reply) {
   if (auto open = SessionState<QuestState>()->rouletteEventOpen)
     open->alarm = reply["dashboard"]["freePickRemain"].Bool();
 }
 
 // Shows the prize even if the window is closed.
-void UpdateAlarmAndShowMissedPrize(const Json& reply, const Ref<cRequest>& request) {
-  UpdateWheelAlarm(reply);
+void UpdateDotAndShowUnseenPrize(const Json& reply, const Ref<cRequest>& request) {
+  UpdateFreeSpinDot(reply);
   if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
 }
@@ -141,9 +141,9 @@ const OnReply replies[]{
     {"/event/list", EventList, OnReply::kRetriedSnapshot},
     {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
-    {"/event/roulette/dashboard", UpdateWheelAlarm},
-    {"/event/roulette/spin", UpdateAlarmAndShowMissedPrize},
-    {"/event/roulette/checkShare", UpdateWheelAlarm}};
+    {"/event/roulette/dashboard", UpdateFreeSpinDot},
+    {"/event/roulette/spin", UpdateDotAndShowUnseenPrize},
+    {"/event/roulette/checkShare", UpdateFreeSpinDot}};
 
 }  // namespace
 }  // namespace ostravel

@@ -53,9 +53,9 @@ APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int cry
   return mutation.WithShownPrice(crystals, {blue});
 }
 
-void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, double total) {
+void ShowTimeLeft(const Ptr<Slider>& elapsedBar, const Ptr<Text>& text, double left, double total) {
   UI::SetText(text, Common::ConvertSecToTimeString(int64_t(std::max(left, 0.0))));
-  bar->SetValue(total > 0 ? float((total - left) / total) : 1);
+  elapsedBar->SetValue(total > 0 ? float((total - left) / total) : 1);
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ void ShowTimeLeft(const Ptr<Slider>& bar, const Ptr<Text>& text, double left, do
 
 void TreasureHunt::Start() {
   Listen("s/crystal/update", &TreasureHunt::RenderCrystalBalanceLater);
-  Listen("/event/treasureHunt/spin", &TreasureHunt::OnSpin);
+  Listen("/event/treasureHunt/spin", &TreasureHunt::OnChestOpened);
   Listen("/event/treasureHunt/key", &TreasureHunt::OnBoxOpened);
   Listen("/event/treasureHunt/bonus", &TreasureHunt::OnBoxOpened);
   AddClick(btnBack, [this] { Close(); });
@@ -75,7 +75,7 @@ void TreasureHunt::Start() {
             return WithSpinPrice(APIService::TreasureHuntReset(dashboard->pkgCode),
                                  dashboard->resetCost);
           },
-          &TreasureHunt::OnDashboard, &TreasureHunt::OnResetRefused);
+          &TreasureHunt::OnDashboard, &TreasureHunt::ReloadOrCloseAfterRefusal);
   });
   AddClick(btnGoldBoxInfo, [this] {
     auto info = dashboard ? Core::ui()->Open<PopupTHKeyItem>() : nullptr;
@@ -125,7 +125,7 @@ void TreasureHunt::OnDashboard(const JSONObject& json) {
   Render();
 }
 
-void TreasureHunt::OnResetRefused(const JSONObject& json) {
+void TreasureHunt::ReloadOrCloseAfterRefusal(const JSONObject& json) {
   if (!ReloadIfBoardStale(json)) CloseIfOver();
 }
 
@@ -205,7 +205,7 @@ void TreasureHunt::OpenAniEnd() {
   if (IsOpening()) Core::time()->Invoke(Handler(this, wait), kPatience);
 }
 
-void TreasureHunt::OnSpin(const JSONObject& json) {
+void TreasureHunt::OnChestOpened(const JSONObject& json) {
   if (CancelOpeningIfFailed(json)) return;
   ReadReplyOrCancel([&] {
     nextDashboard = Read<THDashboard>(json["dashboard"]);
@@ -292,15 +292,15 @@ void TreasureHunt::ConfirmOpeningAll() {
     if (dashboard->allSpinCost != price)
       return ConfirmOpeningAll();  // another board came meanwhile
     Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
-           &TreasureHunt::OnSpinAll, &TreasureHunt::OnSpinAllRefused);
+           &TreasureHunt::OnAllChestsOpened, &TreasureHunt::ReloadAfterRefusal);
   };
   AskPlayer("", Common::GetI2Text("confirm_spin_all", PriceText(dashboard->allSpinCost)),
             Handler(this, open));
 }
 
-void TreasureHunt::OnSpinAllRefused(const JSONObject& json) { ReloadIfBoardStale(json); }
+void TreasureHunt::ReloadAfterRefusal(const JSONObject& json) { ReloadIfBoardStale(json); }
 
-void TreasureHunt::OnSpinAll(const JSONObject& json) {
+void TreasureHunt::OnAllChestsOpened(const JSONObject& json) {
   dashboard = Read<THDashboard>(json["dashboard"]);
   if (auto gain = Core::ui()->Open<PopupItemsGain>())
     gain->SetItems(ReadList<Ref<ItemData>>(json["items"]));

@@ -71,12 +71,12 @@ class TreasureHunt : public Popup {
 
  private:
   void OnDashboard(const JSONObject& json);
-  void OnResetRefused(const JSONObject& json);
+  void ReloadOrCloseAfterRefusal(const JSONObject& json);
   void CloseIfOver();
   bool ReloadIfBoardStale(const JSONObject& json);
-  void OnSpin(const JSONObject& json);
-  void OnSpinAll(const JSONObject& json);
-  void OnSpinAllRefused(const JSONObject& json);
+  void OnChestOpened(const JSONObject& json);
+  void OnAllChestsOpened(const JSONObject& json);
+  void ReloadAfterRefusal(const JSONObject& json);
   void OnBoxOpened(const JSONObject& json);
   void Load();
   bool IsOver() const;

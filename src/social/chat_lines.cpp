@@ -22,7 +22,9 @@ void ChatLines::Prepare() {
 
 float ChatLines::ScrolledFromTop() const { return content->placement().place.y - originY; }
 
-void ChatLines::ScrollBy(float way) { content->SetPosition(content->position() + Vec3{0, way, 0}); }
+void ChatLines::MoveContentUp(float distance) {
+  content->SetPosition(content->position() + Vec3{0, distance, 0});
+}
 
 void ChatLines::Set(const List<Ref<Record>>& list) {
   PrepareOnce();
@@ -33,7 +35,7 @@ void ChatLines::Set(const List<Ref<Record>>& list) {
   datas = list;
   for (int i = 0; i < datas.Count(); i++) heights.Add(Measure(Line(i)));
   arranged = false;
-  ScrollBy(-ScrolledFromTop());
+  MoveContentUp(-ScrolledFromTop());
   Show();
   ShowEmptyText();
 }
@@ -57,7 +59,7 @@ void ChatLines::KeepScroll(const std::function<void()>& change) {
   const float before = tops.Get(first);
   change();
   ComputeRowTops();
-  if (const int now = datas.IndexOf(read); now >= 0) ScrollBy(tops[now] - before);
+  if (const int now = datas.IndexOf(read); now >= 0) MoveContentUp(tops[now] - before);
 }
 
 void ChatLines::Insert(const Ref<ChatLogData>& line) {
@@ -82,7 +84,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
     const float before = std::exchange(heights[i], Measure(line));
     arranged = false;
     ComputeRowTops();
-    if (i < first) ScrollBy(heights[i] - before);
+    if (i < first) MoveContentUp(heights[i] - before);
     if (auto row = GetItem(i)) row->SetData(line);
     return;
   }

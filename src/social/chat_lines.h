@@ -51,7 +51,7 @@ class ChatLines : public ListView {
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
   void ComputeRowTops();
-  void ScrollBy(float way);
+  void MoveContentUp(float distance);
   void Show();
   Ptr<ChatRow> ReuseOrCreateRow(const std::string& kind);
   void ReleaseRow(const Ptr<Item>& row);

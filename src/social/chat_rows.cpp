@@ -79,7 +79,7 @@ void NodeChatLog::Start() {
 // Fits the bubble to the text, up to its largest width.
 void NodeChatLog::Fit() {
   const bool other =
-      !data->translatedText.empty() && Lines() && Lines()->translated.count(data->_id);
+      !data->translatedText.empty() && ParentList() && ParentList()->translated.count(data->_id);
   SetRawText(txtChat, other ? data->translatedText : data->text);
   const float wide = std::min(std::ceil(txtChat->PreferredWidth()), FIT_SIZE.x);
   const Vec2 bubble{wide + PDW, std::ceil(txtChat->Measure(wide).y) + PDH};
@@ -96,7 +96,7 @@ void NodeChatLog::Render() {
 }
 
 void NodeChatLog::OnClickTranslate() {
-  auto lines = Lines();
+  auto lines = ParentList();
   if (data->translatedText.empty())
     return Query(
         nullptr,
@@ -110,8 +110,8 @@ void NodeChatLog::OnClickTranslate() {
 void NodeChatLog::OnTranslateChat(const JSONObject& json) {
   auto line = Read<ChatLogData>(json["chatLog"]);
   if (!line) return;
-  Lines()->translated.insert(line->_id);
-  Lines()->Replace(line);
+  ParentList()->translated.insert(line->_id);
+  ParentList()->Replace(line);
 }
 
 // --- shared places

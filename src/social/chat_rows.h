@@ -38,7 +38,7 @@ class NodeChatLog : public SpokenRow {
 
  private:
   void OnTranslateChat(const JSONObject& json);
-  Ptr<ChatLines> Lines() const { return dynamic_cast<ChatLines*>(listView.get()); }
+  Ptr<ChatLines> ParentList() const { return dynamic_cast<ChatLines*>(listView.get()); }
   Ptr<LinkText> link;
 };
 

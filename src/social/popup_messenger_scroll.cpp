@@ -32,7 +32,7 @@ std::string ShownText(const std::string& text) {
   return first == words.npos ? "" : words.substr(first, words.find_last_not_of(' ') + 1 - first);
 }
 
-int ScrollCount() { return Data()->GetNumItem(Consts::ItemCode::messenger_scroll); }
+int OwnedMessengerScrolls() { return Data()->GetNumItem(Consts::ItemCode::messenger_scroll); }
 
 }  // namespace
 
@@ -75,7 +75,7 @@ void PopupMessengerScroll::OnClickSend() {
   const std::string text = txtContent->text();
   if (CharacterCount(text) > numMax)
     return Core::ui()->AddError(Common::GetI2Text("INPUT_LIMIT", numMax));
-  held = ScrollCount();
+  held = OwnedMessengerScrolls();
   Mutate(
       [&] { return APIService::ItemUse(Consts::ItemCode::messenger_scroll, 1, ShownText(text)); },
       &PopupMessengerScroll::Leave);
@@ -84,7 +84,7 @@ void PopupMessengerScroll::OnClickSend() {
 // After a lost reply, compares the number of scrolls: if there is one less, the message was sent,
 // so the window closes.
 void PopupMessengerScroll::OnResync() {
-  if (ScrollCount() < held) Leave();
+  if (OwnedMessengerScrolls() < held) Leave();
 }
 
 }  // namespace ostravel

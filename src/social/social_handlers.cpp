@@ -136,7 +136,7 @@ void AddOrRemoveBlocked(const Json& reply) {
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
-void ShowMessengerNotice(const Ref<MessengerData>& data) {
+void ShowPlayerBroadcast(const Ref<MessengerData>& data) {
   const auto& me = *Data()->kingdom;
   if (data->name == me.name && data->world == me.worldId)
     PopupMessengerScroll::ClearSentText(data->text);
@@ -162,7 +162,7 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
-                      {"/messenger", ShowMessengerNotice}};
+                      {"/messenger", ShowPlayerBroadcast}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
                         {"/kingdom/block", AddOrRemoveBlocked},
