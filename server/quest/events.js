@@ -191,7 +191,7 @@ module.exports = {
   '/event/klaytn/list': ({ kingdom }) => ({
     events: invitationEvents().map((event, i) => eventRecord(kingdom, event, i)),
     klipInfo: invitedFriends.invitationLinkRecord(kingdom),
-    dashboard: invitedFriends.dashboard(kingdom),
+    dashboard: invitedFriends.invitationRewardsRecord(kingdom),
   }),
   '/event/klaytn/info/invite': ({ kingdom, ask }) => ({
     ...eventInfo(kingdom, ask.rootEventId),

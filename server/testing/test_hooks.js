@@ -125,7 +125,7 @@ function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirst
   const kingdom = kingdomOf(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
-  else chain.unlinkWallet(kingdom);
+  else chain.clearWalletAddress(kingdom);
   if (daiOnFirstLand) lands.plotsInCurrentWorld(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }
