@@ -38,7 +38,8 @@ const eventRecord = (kingdom, event, i) => ({
   seasonEnd: event.seasonEnd && isoDate(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
-  reddot: countClaimable(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
+  reddot:
+    countClaimable(kingdom, event) + (event.ofWar ? war.countClaimableChestsOfEvent(kingdom, event) : 0),
 });
 
 function stageRecord({ game }, event, i) {
