@@ -36,7 +36,7 @@ const resourcePackAmountsAndTimes = (kingdom, dragon) =>
     mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(dragon) / kingdom.game.fast),
   }));
 // The transfer to the wallet is signed and pending.
-const isPackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
+const isResourcePackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
 function currentWorkReply(kingdom) {
   const workers = dragons
     .dragonsAssignedToNest(kingdom)
@@ -48,22 +48,22 @@ function currentWorkReply(kingdom) {
       drago: dragons.dragonRecord(kingdom, dragon),
       tokenType: NftTokenType.resource,
       ...dragon.work,
-      status: Number(isPackInTransfer(kingdom, dragon.work)),
+      status: Number(isResourcePackInTransfer(kingdom, dragon.work)),
     })),
   };
 }
 function requireWorkingDragon(kingdom, ask) {
   const dragon = requireDragon(kingdom, ask);
-  if (!dragon.work || isPackInTransfer(kingdom, dragon.work)) throw refuse('no_task');
+  if (!dragon.work || isResourcePackInTransfer(kingdom, dragon.work)) throw refuse('no_task');
   return dragon;
 }
 
-function lockFinishedPack(kingdom, { dragon, work, hash }) {
-  if (dragon.work !== work || isPackInTransfer(kingdom, work)) return false;
+function lockFinishedResourcePack(kingdom, { dragon, work, hash }) {
+  if (dragon.work !== work || isResourcePackInTransfer(kingdom, work)) return false;
   work.hash = hash;
   return true;
 }
-function addPackToWallet(kingdom, { dragon, work, hash }) {
+function addResourcePackToWallet(kingdom, { dragon, work, hash }) {
   const { itemCode } = work;
   const tokenId = String(470000 + ++kingdom.game.lastId);
   delete dragon.work;
@@ -80,13 +80,13 @@ function addPackToWallet(kingdom, { dragon, work, hash }) {
   });
   logAndMailArrivalInWallet(kingdom, { itemCode, tokenId }, hash);
 }
-function unlockPackAfterFailure(kingdom, { work }) {
+function unlockResourcePackAfterFailure(kingdom, { work }) {
   delete work.hash;
 }
 chain.transactionTypes.workOut = {
-  reserve: lockFinishedPack,
-  commit: addPackToWallet,
-  rollBack: unlockPackAfterFailure,
+  reserve: lockFinishedResourcePack,
+  commit: addResourcePackToWallet,
+  rollBack: unlockResourcePackAfterFailure,
 };
 
 module.exports = {
