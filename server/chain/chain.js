@@ -89,7 +89,7 @@ function linkWallet(kingdom, wallet) {
   Object.assign(user, { wallet, publicKey: addressOf(kingdom._id) });
 }
 
-function unlinkWallet(kingdom) {
+function clearWalletAddress(kingdom) {
   const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
@@ -219,7 +219,7 @@ module.exports = {
   requireFirstMatch,
   logActivity,
   linkWallet,
-  unlinkWallet,
+  clearWalletAddress,
   walletRecord,
   landSiteKey,
   isLinked,

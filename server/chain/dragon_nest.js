@@ -21,7 +21,7 @@ function requireRestingDragon(kingdom, ask) {
 const countWithStatus = (kingdom, status) =>
   dragons.dragonsAssignedToNest(kingdom).filter(dragon => dragons.statusOf(kingdom, dragon) === status)
     .length;
-const nestRecord = kingdom => ({
+const nestDragonsReply = kingdom => ({
   dragos: dragons.dragonRecords(kingdom, dragons.dragonsAssignedToNest(kingdom)),
 });
 const requireWallet = kingdom => {
@@ -32,9 +32,9 @@ module.exports = {
   requireDragon,
   requireRestingDragon,
   countWithStatus,
-  nestRecord,
+  nestDragonsReply,
 
-  '/drago/lair/list': ({ kingdom }) => nestRecord(kingdom),
+  '/drago/lair/list': ({ kingdom }) => nestDragonsReply(kingdom),
   '/nft/drago/list': ({ kingdom }) => ({
     dragos: chain.isLinked(kingdom) ? dragons.dragonRecords(kingdom, dragons.dragonsOf(kingdom)) : [],
   }),
@@ -53,12 +53,12 @@ module.exports = {
     if (dragons.dragonsAssignedToNest(kingdom).length >= dragons.nestCapacityFor(kingdom, ROOM.nest))
       throw refuse('not_enough_drago_slot');
     Object.assign(dragon, { place: DragoLairStatus.joined, since: game.isoNow() });
-    return nestRecord(kingdom);
+    return nestDragonsReply(kingdom);
   },
   '/drago/lair/leave'({ kingdom, ask }) {
     requireWallet(kingdom);
     requireRestingDragon(kingdom, ask).place = DragoLairStatus.none;
-    return nestRecord(kingdom);
+    return nestDragonsReply(kingdom);
   },
 
   '/drago/lair/defense/in'({ kingdom, ask }) {

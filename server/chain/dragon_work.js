@@ -1,7 +1,7 @@
 'use strict';
 // Dragons at work: they pack resources, which the player then transfers to the wallet.
 const chain = require('./chain');
-const { requireDragon, requireRestingDragon, countWithStatus, nestRecord } = require('./dragon_nest');
+const { requireDragon, requireRestingDragon, countWithStatus, nestDragonsReply } = require('./dragon_nest');
 const dragons = require('./dragons');
 const { logAndMailArrivalInWallet } = require('./wallet_items');
 const { packsOwnedOnEthereum } = require('./wallet_resources');
@@ -29,41 +29,41 @@ const PACKS = new Map(
   ),
 );
 
-const workSpeed = (kingdom, dragon) => Number((2 - dragons.levelRow(dragon).mint_time).toFixed(2));
-const packingDurations = (kingdom, dragon) =>
+const workSpeed = dragon => Number((2 - dragons.levelRow(dragon).mint_time).toFixed(2));
+const resourcePackAmountsAndTimes = (kingdom, dragon) =>
   SIZES.map(([amount, hours]) => ({
     amount,
-    mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(kingdom, dragon) / kingdom.game.fast),
+    mintTimeInSecond: Math.ceil((hours * 3600) / workSpeed(dragon) / kingdom.game.fast),
   }));
 // The transfer to the wallet is signed and pending.
-const isPackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
+const isResourcePackInTransfer = ({ game }, { hash }) => game.transactions.has(hash);
 function currentWorkReply(kingdom) {
   const workers = dragons
     .dragonsAssignedToNest(kingdom)
     .filter(({ work }) => work)
     .sort((a, b) => Date.parse(a.work.started) - Date.parse(b.work.started));
   return {
-    ...nestRecord(kingdom),
+    ...nestDragonsReply(kingdom),
     mint: workers.map(dragon => ({
       drago: dragons.dragonRecord(kingdom, dragon),
       tokenType: NftTokenType.resource,
       ...dragon.work,
-      status: Number(isPackInTransfer(kingdom, dragon.work)),
+      status: Number(isResourcePackInTransfer(kingdom, dragon.work)),
     })),
   };
 }
 function requireWorkingDragon(kingdom, ask) {
   const dragon = requireDragon(kingdom, ask);
-  if (!dragon.work || isPackInTransfer(kingdom, dragon.work)) throw refuse('no_task');
+  if (!dragon.work || isResourcePackInTransfer(kingdom, dragon.work)) throw refuse('no_task');
   return dragon;
 }
 
-function lockFinishedPack(kingdom, { dragon, work, hash }) {
-  if (dragon.work !== work || isPackInTransfer(kingdom, work)) return false;
+function lockFinishedResourcePack(kingdom, { dragon, work, hash }) {
+  if (dragon.work !== work || isResourcePackInTransfer(kingdom, work)) return false;
   work.hash = hash;
   return true;
 }
-function addPackToWallet(kingdom, { dragon, work, hash }) {
+function addResourcePackToWallet(kingdom, { dragon, work, hash }) {
   const { itemCode } = work;
   const tokenId = String(470000 + ++kingdom.game.lastId);
   delete dragon.work;
@@ -80,20 +80,20 @@ function addPackToWallet(kingdom, { dragon, work, hash }) {
   });
   logAndMailArrivalInWallet(kingdom, { itemCode, tokenId }, hash);
 }
-function unlockPackAfterFailure(kingdom, { work }) {
+function unlockResourcePackAfterFailure(kingdom, { work }) {
   delete work.hash;
 }
 chain.transactionTypes.workOut = {
-  reserve: lockFinishedPack,
-  commit: addPackToWallet,
-  rollBack: unlockPackAfterFailure,
+  reserve: lockFinishedResourcePack,
+  commit: addResourcePackToWallet,
+  rollBack: unlockResourcePackAfterFailure,
 };
 
 module.exports = {
   '/nft/item/listDragoMint': ({ kingdom }) => currentWorkReply(kingdom),
   '/nft/item/getDragoMintInfo'({ kingdom, ask }) {
     const dragon = requireDragon(kingdom, ask);
-    return { reducePercentage: workSpeed(kingdom, dragon), requireTime: packingDurations(kingdom, dragon) };
+    return { reducePercentage: workSpeed(dragon), requireTime: resourcePackAmountsAndTimes(kingdom, dragon) };
   },
   '/nft/item/prepareDragoMint'({ kingdom, ask, game }) {
     const dragon = requireRestingDragon(kingdom, ask);
@@ -101,7 +101,7 @@ module.exports = {
     if (kind === undefined) throw refuse('wrong_key');
     if (countWithStatus(kingdom, DragoLairStatus.mint) >= dragons.nestCapacityFor(kingdom, ROOM.work))
       throw refuse('not_enough_drago_mint_slot');
-    const { amount, mintTimeInSecond: time } = packingDurations(kingdom, dragon)[size];
+    const { amount, mintTimeInSecond: time } = resourcePackAmountsAndTimes(kingdom, dragon)[size];
     if (kingdom.resources[kind] < amount)
       throw refuse('insufficient_resources', {
         insufficientResources: [0, 1, 2, 3].map(other => (other === kind ? amount : 0)),

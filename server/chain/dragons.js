@@ -18,9 +18,8 @@ const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function giveSoulsAndGetFirstDragons(kingdom) {
-  kingdom.give(ItemCode.ds, FIRST_SOULS);
-  const row = 10 * (kingdom.id % 900);
+function createFirstDragons({ id }) {
+  const row = 10 * (id % 900);
   return [
     ...FIRST.map(({ xp, fusion, legends }, i) => ({
       tokenId: (i < FIRST_GENESIS ? 10010 : 30000) + row + i,
@@ -48,7 +47,10 @@ function giveSoulsAndGetFirstDragons(kingdom) {
 const dragonsOf = kingdom =>
   chain.isLinked(kingdom) || kingdom.chain?.held.dragons
     ? chain
-        .walletItems(kingdom, 'dragons', giveSoulsAndGetFirstDragons)
+        .walletItems(kingdom, 'dragons', () => {
+          kingdom.give(ItemCode.ds, FIRST_SOULS);
+          return createFirstDragons(kingdom);
+        })
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];
 const buildDragonId = (kingdom, { tokenId }) => `${kingdom._id}-dragon${tokenId}`;

@@ -41,7 +41,7 @@ function invitationLinkRecord(kingdom) {
 // Only kingdoms younger than 30 days earn KLAY by growing.
 const isYoungerThan30Days = ({ game, founded }) => game.now() - founded < 30 * DAY;
 
-function dashboard(kingdom) {
+function invitationRewardsRecord(kingdom) {
   const { claimed, unclaimed } = invitationCounters(kingdom);
   const { start, end } = monthStartAndEnd(kingdom);
   const rewardRangeRecord = ([minReward, maxReward]) => ({ klay: minReward, item: maxReward });
@@ -86,7 +86,7 @@ function invitationStats(kingdom) {
 }
 
 const pushInvitationButton = kingdom => kingdom.push('/event/klaytn/open', eventButtonRecord(kingdom));
-function addKlay(kingdom, klay) {
+function addUnclaimedKlay(kingdom, klay) {
   invitationCounters(kingdom).unclaimed += klay;
   pushInvitationButton(kingdom);
 }
@@ -101,12 +101,12 @@ function setWaitingPrizeCount(kingdom, prizes) {
 function addOwnDailyQuestKlay(kingdom) {
   const day = kingdom.game.dayNumber();
   const book = invitationCounters(kingdom);
-  if (book.day !== day) addKlay(kingdom, KLAY.dailyQuest);
+  if (book.day !== day) addUnclaimedKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
 const addOwnGrowthKlay = kingdom => {
-  if (isYoungerThan30Days(kingdom)) addKlay(kingdom, KLAY.develop);
+  if (isYoungerThan30Days(kingdom)) addUnclaimedKlay(kingdom, KLAY.develop);
 };
 
 // Counts the friend's castle as grown, some time after he joined.
@@ -125,7 +125,7 @@ function useCardAndRewardInviter(inviter, friendBringsDragon = false) {
   book.sent++;
   book.joined++;
   if (friendBringsDragon) book.withDragon = (book.withDragon || 0) + 1;
-  addKlay(inviter, KLAY.invite + (friendBringsDragon ? KLAY.dragon[1] : 0));
+  addUnclaimedKlay(inviter, KLAY.invite + (friendBringsDragon ? KLAY.dragon[1] : 0));
   chain.addPendingTransaction(inviter, 'friend', GROWTH_SECONDS / inviter.game.fast);
   return true;
 }
@@ -165,11 +165,11 @@ addPages({
 module.exports = {
   EVENTS,
   OWN_GROWTH_EVENT,
-  dashboard,
+  invitationRewardsRecord,
   invitationLinkRecord,
   eventButtonRecord,
   invitationStats,
-  addKlay,
+  addUnclaimedKlay,
   addOwnDailyQuestKlay,
   addOwnGrowthKlay,
   setWaitingPrizeCount,

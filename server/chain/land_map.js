@@ -25,8 +25,8 @@ const NAME_PARTS = [
 const idOf = (column, row) => FIRST_ID + column + MAP_SIDE * row;
 const isPlotId = id => Number.isInteger(id) && id >= FIRST_ID && id < FIRST_ID + MAP_SIDE * MAP_SIDE;
 const plotGridPosition = id => [(id - FIRST_ID) % MAP_SIDE, Math.floor((id - FIRST_ID) / MAP_SIDE)];
-const plotGridPositionAt = ([, x, y]) =>
-  plotGridPosition(idOf(Math.floor(x / PLOT_CELLS), Math.floor(y / PLOT_CELLS)));
+const plotGridPositionAt = ([, cellX, cellY]) =>
+  plotGridPosition(idOf(Math.floor(cellX / PLOT_CELLS), Math.floor(cellY / PLOT_CELLS)));
 function hash(id, salt = 0) {
   let mixed = id + salt * 7919;
   for (const factor of [0x2c1b3c6d, 0x297a2d39]) mixed = Math.imul(mixed ^ (mixed >>> 15), factor);
@@ -55,11 +55,11 @@ const SOIL_GRID = 12; // plots between two known values
 function initialDevPoints(id) {
   const [x, y] = plotGridPosition(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
-  const cornerSoilQuality = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const soilAtGridPoint = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
   const between = (a, b, part) => a + (b - a) * part;
   const soil = between(
-    between(cornerSoilQuality(0, 0), cornerSoilQuality(1, 0), x - left),
-    between(cornerSoilQuality(0, 1), cornerSoilQuality(1, 1), x - left),
+    between(soilAtGridPoint(0, 0), soilAtGridPoint(1, 0), x - left),
+    between(soilAtGridPoint(0, 1), soilAtGridPoint(1, 1), x - left),
     y - low,
   );
   return Math.floor(9000 * soil ** 3);

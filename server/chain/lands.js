@@ -40,12 +40,12 @@ const createPlot = (id, worldId, since, points) => ({
 });
 const dayOf = now => Math.floor(now / (24 * HOUR));
 const noEarnings = () => ({ token: 0, osva: 0, resource: [0, 0, 0, 0] });
-const rankReachedBy = points => RANK_POINTS.filter(step => points >= step).length;
+const plotRankReachedBy = points => RANK_POINTS.filter(step => points >= step).length;
 const pointsToMaxDevRank = plot => Math.max(0, RANK_POINTS.at(-1) - plot.points);
 
 function accrueEarnings(plot, now) {
   const hours = (now - plot.since) / HOUR;
-  const rank = rankReachedBy(plot.points) + 1;
+  const rank = plotRankReachedBy(plot.points) + 1;
   plot.since = now;
   plot.store.token += 0.0001 * rank * hours;
   plot.store.osva += 0.0001 * rank * hours; // the shop accepts both tokens at the same value
@@ -54,14 +54,14 @@ function accrueEarnings(plot, now) {
 }
 
 // Lets neighbours collect each morning what their plots have earned.
-function collectForNeighbour(plot, now) {
+function collectEarningsOncePerDay(neighbourPlot, now) {
   const morning = dayOf(now) * 24 * HOUR;
-  if (plot.since >= morning) return;
-  const { store, total } = accrueEarnings(plot, morning);
+  if (neighbourPlot.since >= morning) return;
+  const { store, total } = accrueEarnings(neighbourPlot, morning);
   total.token += store.token;
   total.osva += store.osva;
   total.resource = total.resource.map((amount, i) => amount + store.resource[i]);
-  plot.store = noEarnings();
+  neighbourPlot.store = noEarnings();
 }
 
 // --- owners
@@ -70,9 +70,15 @@ function collectForNeighbour(plot, now) {
 // plots in the player's world.
 const plotsOfOwnerInWorld = (world, owner) =>
   (owner.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
+// The player's plots in all worlds. A new wallet comes with deeds and the first plots.
+const walletPlots = kingdom =>
+  chain.walletItems(kingdom, 'lands', () => {
+    kingdom.give(DEED_ITEM, FIRST_DEEDS);
+    return createFirstPlots(kingdom);
+  });
 function plotsInCurrentWorld(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots);
+  walletPlots(kingdom);
   return plotsOfOwnerInWorld(kingdom.world, kingdom);
 }
 // Whether the player owns plots in other worlds, which the client doesn't list
@@ -87,8 +93,7 @@ function playerPlots(world) {
   );
 }
 
-function giveDeedsAndGetFirstPlots(kingdom) {
-  kingdom.give(DEED_ITEM, FIRST_DEEDS);
+function createFirstPlots(kingdom) {
   const { world, game } = kingdom;
   const taken = new Set(
     [...game.kingdoms.values()].flatMap(other => plotsOfOwnerInWorld(world, other)).map(({ id }) => id),
@@ -132,7 +137,7 @@ function defaultMotto(id, { language = 'en' }) {
 function plotRecord(world, id) {
   const found = findPlotAndOwner(world, id);
   const now = world.game.now();
-  if (found?.person.isNeighbour) collectForNeighbour(found.plot, now);
+  if (found?.person.isNeighbour) collectEarningsOncePerDay(found.plot, now);
   const land = found
     ? accrueEarnings(found.plot, now)
     : { points: initialDevPoints(id) >> 3, comment: '', color: 0, store: noEarnings(), total: noEarnings() };
@@ -140,7 +145,7 @@ function plotRecord(world, id) {
     landId: id,
     landName: nameOf(id),
     attributes: {
-      devRank: rankReachedBy(land.points),
+      devRank: plotRankReachedBy(land.points),
       devPoint: land.points,
       stats: amountsRecord(land.total),
       storage: amountsRecord(land.store),
@@ -179,7 +184,7 @@ const isForSale = (world, id) =>
 function encodePlotRanks(world) {
   const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialDevPoints(FIRST_ID + i) >> 3);
   for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
-  return points.map(rankReachedBy).join('');
+  return points.map(plotRankReachedBy).join('');
 }
 
 // --- actions of owners
@@ -229,7 +234,7 @@ function tryAddDailyDevPoints(plot, now) {
 
 function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
-  chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots).push({
+  walletPlots(kingdom).push({
     ...createPlot(id, world.id, game.now(), initialDevPoints(id) >> 3),
     store: noEarnings(),
     total: noEarnings(),
@@ -238,7 +243,7 @@ function completePlotPurchase(kingdom, id) {
   for (const person of playersLivingIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counters.land = kingdom => chain.walletItems(kingdom, 'lands', giveDeedsAndGetFirstPlots).length;
+chain.counters.land = kingdom => walletPlots(kingdom).length;
 
 module.exports = {
   PRICE,

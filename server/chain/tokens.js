@@ -14,7 +14,7 @@ const UNPLEDGE_SECONDS = 600; // seconds until withdrawn pledges are paid back
 const walletBalances = kingdom =>
   chain.walletItems(kingdom, 'tokens', () => ({ zod: FIRST_BALANCE, osva: 0 }));
 
-function tryDeductTokens(kingdom, { code, amount }) {
+function tryTakeTokensFromBag(kingdom, { code, amount }) {
   const isThere = kingdom.count(code) >= amount;
   if (isThere) kingdom.give(code, -amount);
   return isThere;
@@ -26,12 +26,12 @@ function addTokensToWallet(kingdom, { code, into: walletToken, amount, hash }) {
 
 // Transfers tokens from the kingdom to the wallet. They must still be there when the player signs.
 chain.transactionTypes.tokensOut = {
-  reserve: tryDeductTokens,
+  reserve: tryTakeTokensFromBag,
   commit: addTokensToWallet,
   rollBack: (kingdom, { code, amount }) => kingdom.give(code, amount),
 };
 
-function tryDeductZod(kingdom, { cost }) {
+function tryTakeZodFromWallet(kingdom, { cost }) {
   const isThere = walletBalances(kingdom).zod >= cost;
   if (isThere) walletBalances(kingdom).zod -= cost;
   return isThere;
@@ -40,15 +40,15 @@ function addDovToBag(kingdom, { cost, hash }) {
   kingdom.give(ItemCode.dsa, cost);
   chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: ItemCode.dsa, useTxHash: hash });
 }
-function returnZod(kingdom, { cost }) {
+function returnZodToWallet(kingdom, { cost }) {
   walletBalances(kingdom).zod += cost;
 }
 
 // Exchanges ZOD in the wallet for DOV in the kingdom.
 chain.transactionTypes.exchange = {
-  reserve: tryDeductZod,
+  reserve: tryTakeZodFromWallet,
   commit: addDovToBag,
-  rollBack: returnZod,
+  rollBack: returnZodToWallet,
 };
 
 function requireTokensInBag(kingdom, code, itemId, amount) {

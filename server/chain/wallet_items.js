@@ -72,7 +72,7 @@ function requirePackCost(kingdom, itemCode, priceFactor) {
 }
 
 // Cancelling returns the resources.
-function packResources(kingdom, itemCode) {
+function turnResourcesIntoPack(kingdom, itemCode) {
   const [code, amount] = requirePackCost(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
   const item = newTokenRecord(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
@@ -97,15 +97,15 @@ function markMintedAndMail(kingdom, { item, hash }) {
   Object.assign(item, { status: NftItemStatus.minted, tokenId: String(470000 + ++kingdom.game.lastId) });
   logAndMailArrivalInWallet(kingdom, item, hash);
 }
-function unlockUnminted(kingdom, { item }) {
+function unlockItemAfterFailure(kingdom, { item }) {
   item.status = NftItemStatus.created;
 }
 chain.transactionTypes.packOut = {
   reserve: markMintRequested,
   commit: markMintedAndMail,
-  rollBack: unlockUnminted,
+  rollBack: unlockItemAfterFailure,
 };
-const createTransferPage = (kingdom, item, wallet) =>
+const createPageForTransferToWallet = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
 function markUseRequested(kingdom, { item, before: formerStatus, hash }) {
@@ -171,7 +171,7 @@ module.exports = {
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (nftItemId)
-      return createTransferPage(
+      return createPageForTransferToWallet(
         kingdom,
         chain.requireFirstMatch(
           polygonItems(kingdom),
@@ -179,7 +179,7 @@ module.exports = {
         ),
         wallet,
       );
-    return createTransferPage(kingdom, packResources(kingdom, itemCode), wallet);
+    return createPageForTransferToWallet(kingdom, turnResourcesIntoPack(kingdom, itemCode), wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
     itemList(

@@ -87,7 +87,7 @@ module.exports = {
   },
 
   '/auth/wallet/unlink'({ kingdom }) {
-    chain.unlinkWallet(kingdom);
+    chain.clearWalletAddress(kingdom);
     return {};
   },
 

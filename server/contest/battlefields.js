@@ -120,7 +120,7 @@ const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are
 const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
-  placeCastlesAndSites() {
+  placeInitialObjects() {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
   createSite(code, place, i) {

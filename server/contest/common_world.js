@@ -32,7 +32,7 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  placeCastlesAndSites() {}
+  placeInitialObjects() {}
   spawnInVillages() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {

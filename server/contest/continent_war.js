@@ -171,7 +171,7 @@ class War extends Persistent {
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warNeighbours.positionForArrivingPlayer(kingdom));
+    const castle = this.world.enter(kingdom, warNeighbours.playerPositionNearGate(kingdom));
     if (!game.isQuiet) warNeighbours.bringFriends(this, kingdom);
     return castle;
   }
@@ -201,7 +201,7 @@ class War extends Persistent {
     warNeighbours.sendAttackers(siege);
   }
 
-  onSiteTaken(siege, before, victoriousMarches) {
+  rewardContinentAndReinforce(siege, before, victoriousMarches) {
     const { first, conquest } = siteValuesOf(siege.site.code);
     const { code } = siege.site;
     const fighters = victoriousMarches.map(march => this.world.land.marchControl.orderOf(march).person);
@@ -238,7 +238,7 @@ class War extends Persistent {
       alarm: true,
     };
   }
-  dashboard(kingdom) {
+  scheduleAndPrizesRecord(kingdom) {
     const { since, started, ended } = this.timesFor(kingdom);
     const now = ((this.game.now() - started) / (ended - started)) * DAYS;
     const isScheduledSiteStillOpen = day => firstDayOfOpening(day) + OPEN_SECONDS / DAY > now;
@@ -269,26 +269,26 @@ sieges.kinds.war = {
   callNeighbourGuards: siege => siege.land.world.callNeighbourGuards(siege),
   attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
   onSiteTaken: (siege, before, victoriousMarches) =>
-    siege.land.world.war.onSiteTaken(siege, before, victoriousMarches),
+    siege.land.world.war.rewardContinentAndReinforce(siege, before, victoriousMarches),
   onRoundEnded: scheduleNextOpening,
 };
 
-// The current war, or the last one until the next can be announced. Announces that one if it is time.
-function findOrAnnounceWar(game) {
+// The current war, or the last one until the next is due. Creates that one if it is time.
+function findOrCreateWar(game) {
   const { continentWar: last } = game;
   if (last && game.now() < last.timeAfterAnnouncement(WAR_INTERVAL)) return last;
   if (last) warPrizes.mailUnclaimedChests(last);
   return (game.continentWar = new War(game));
 }
 
-// For tests: announces a war without waiting for the next date.
-function announceWarNow(game) {
+// For tests: creates the next war without waiting for its date.
+function findOrCreateWarEarly(game) {
   const { continentWar: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
     last.turn++;
     game.continentWar = null;
   }
-  return findOrAnnounceWar(game);
+  return findOrCreateWar(game);
 }
 
 // Continues a saved war after a restart, and pays prizes that became due meanwhile.
@@ -327,7 +327,7 @@ registerTimers({
         war.world.close();
         break;
       case 'callNext':
-        findOrAnnounceWar(war.game);
+        findOrCreateWar(war.game);
         break;
     }
   },
@@ -337,8 +337,8 @@ registerTimers({
 });
 
 module.exports = {
-  findOrAnnounceWar,
-  announceWarNow,
+  findOrCreateWar,
+  findOrCreateWarEarly,
   resumeWar,
   PHASES,
 };

@@ -1,6 +1,6 @@
 'use strict';
 // Requests about the war of the continents.
-const { findOrAnnounceWar } = require('./continent_war');
+const { findOrCreateWar } = require('./continent_war');
 const { refuse } = require('../services/refuse');
 
 function requireWar(kingdom) {
@@ -10,8 +10,10 @@ function requireWar(kingdom) {
 }
 
 module.exports = {
-  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: findOrAnnounceWar(game).eventRecord(kingdom) }),
-  '/event/cvc/dashboard': ({ kingdom, game }) => ({ dashboard: findOrAnnounceWar(game).dashboard(kingdom) }),
+  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: findOrCreateWar(game).eventRecord(kingdom) }),
+  '/event/cvc/dashboard': ({ kingdom, game }) => ({
+    dashboard: findOrCreateWar(game).scheduleAndPrizesRecord(kingdom),
+  }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
     return { fo: requireWar(kingdom).enter(kingdom) };

@@ -233,7 +233,7 @@ function useKingSkill(kingdom, code) {
   reign.startSkill(skill);
 }
 
-function setImmigrationLimit(kingdom, index) {
+function setImmigrantPowerLimit(kingdom, index) {
   const { reign } = kingdom.world;
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (LIMITS[index] === undefined) throw refuse('invalid_amount');
@@ -257,8 +257,8 @@ function scheduleNeighbourKingsActs({ game, world: { reign } }) {
 
 const updateTitleOnArrival = (kingdom, { reign }) => reign.updateTitleOf(kingdom);
 const removeTitleOfEmigrant = (kingdom, { reign }) => reign.removeTitle(kingdom);
-const updateKingAfterJoining = (person, { reign }) => reign.updateKing();
-const updateKingAfterLeaving = (person, alliance, { reign }) => reign.updateKing();
+const updateKingAfterAllianceJoined = (person, { reign }) => reign.updateKing();
+const updateKingAfterAllianceLeft = (person, alliance, { reign }) => reign.updateKing();
 
 on({
   initWorld(world) {
@@ -266,8 +266,8 @@ on({
   },
   playerArrived: updateTitleOnArrival,
   gameOpened: scheduleNeighbourKingsActs,
-  allianceJoined: updateKingAfterJoining,
-  allianceLeft: updateKingAfterLeaving,
+  allianceJoined: updateKingAfterAllianceJoined,
+  allianceLeft: updateKingAfterAllianceLeft,
   emigrating: removeTitleOfEmigrant,
   boosts: titleBonuses,
   neighbourBoosts: titleBonuses,
@@ -288,6 +288,6 @@ module.exports = {
   appointTitle,
   giveGift,
   useKingSkill,
-  setImmigrationLimit,
+  setImmigrantPowerLimit,
   strongestNeighbourAllianceId,
 };

@@ -26,7 +26,7 @@ module.exports = {
 
   '/shrine/getLimitPower': ({ kingdom }) => ({ limitPowerCode: reignOf(kingdom).limit }),
   '/shrine/setLimitPower'({ kingdom, ask }) {
-    ruler.setImmigrationLimit(kingdom, ask.limitPowerCode);
+    ruler.setImmigrantPowerLimit(kingdom, ask.limitPowerCode);
     return { limitPowerCode: reignOf(kingdom).limit };
   },
 };

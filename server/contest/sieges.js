@@ -130,11 +130,13 @@ class Siege extends Persistent {
 
   // --- phases
 
-  schedulePhases({ rest = 0, open, count: counted = 0 }) {
+  schedulePhases({ rest: restSeconds = 0, open: openSeconds, count: countSeconds = 0 }) {
     const { game } = this.land;
-    const [started, ended, settled] = [rest, rest + open, rest + open + counted].map(
-      seconds => game.now() + (seconds * 1000) / game.fast,
-    );
+    const [started, ended, settled] = [
+      restSeconds,
+      restSeconds + openSeconds,
+      restSeconds + openSeconds + countSeconds,
+    ].map(seconds => game.now() + (seconds * 1000) / game.fast);
     const { times } = this.rules;
     this.shield = {
       since: isoDate(game.now()),
@@ -143,7 +145,7 @@ class Siege extends Persistent {
       ...(times ? { next: isoDate(settled + (times.rest * 1000) / game.fast) } : {}),
     };
     this.plans = { ended, settled };
-    if (rest) this.enterPhase('rest', started);
+    if (restSeconds) this.enterPhase('rest', started);
     else this.openForAttack();
   }
   enterPhase(phase, until) {
@@ -197,11 +199,11 @@ class Siege extends Persistent {
     land.upsert({ ...site, occupied, param });
   }
 
-  setHolder(side, victoriousMarches = []) {
+  setHolder(side, marchesToReward = []) {
     const before = this.side;
     Object.assign(this, { side, since: this.land.game.now(), leader: null });
     this.updateMap();
-    this.kindRules.onSiteTaken?.(this, before, victoriousMarches);
+    this.kindRules.onSiteTaken?.(this, before, marchesToReward);
   }
 
   // --- garrison

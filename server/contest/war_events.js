@@ -15,7 +15,7 @@ const {
   isOwnLine,
   worldsAndLeague,
 } = require('./war_points');
-const { pointTotals, claimableChests, ownPoints } = require('./war_prizes');
+const { playerAllianceAndContinentPoints, claimableChests, ownPoints } = require('./war_prizes');
 
 const TYPE = {
   [MAST.overview]: EventType.cvc,
@@ -52,7 +52,7 @@ function progressRecord(kingdom, { mast, ofWar: war }) {
   const done = { cvcEventId: war._id, cvcPeriod: period };
   const periods = rankings[mast] ? [0, 1, 2, 3, SEASON] : [];
   if (mast === MAST.points) {
-    const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = pointTotals(kingdom, war);
+    const [cvcPoint, cvcAlliancePoint, cvcContinentPoint] = playerAllianceAndContinentPoints(kingdom, war);
     Object.assign(done, {
       cvcPoint,
       cvcAlliancePoint,
@@ -88,10 +88,10 @@ function progressRecord(kingdom, { mast, ofWar: war }) {
 
 function countClaimableChests(kingdom, war) {
   updatePointsForActions(kingdom, war);
-  const all = kingdom.game.now() >= war.started ? pointTotals(kingdom, war) : [0, 0, 0];
+  const all = kingdom.game.now() >= war.started ? playerAllianceAndContinentPoints(kingdom, war) : [0, 0, 0];
   return claimableChests(kingdom, war, all).length;
 }
-const countChests = (kingdom, { mast, ofWar: war }) =>
+const countClaimableChestsOfEvent = (kingdom, { mast, ofWar: war }) =>
   mast === MAST.points ? countClaimableChests(kingdom, war) : 0;
 
 // The red dot counts claimable chests and prizes of the war's quests.
@@ -104,4 +104,10 @@ function addDonationPoints(kingdom, { mast: eventCode, ofWar }, times) {
   if (eventCode === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
 }
 
-Object.assign(ofEvents, { events, progressRecord, addDonationPoints, countChests, updateDots });
+Object.assign(ofEvents, {
+  events,
+  progressRecord,
+  addDonationPoints,
+  countClaimableChestsOfEvent,
+  updateDots,
+});

@@ -28,7 +28,7 @@ const positionBehindGate = ({ worldId }, cellsFromGate) => {
   const [x, y, dx, dy] = HOMES[worldId - 1];
   return [x + dx * cellsFromGate, y + dy * cellsFromGate];
 };
-const positionForArrivingPlayer = player => positionBehindGate(player, PLAYER_DISTANCE);
+const playerPositionNearGate = player => positionBehindGate(player, PLAYER_DISTANCE);
 // Places half of a continent's neighbours behind the home of the next continent, so that enemies are close to
 // everybody.
 const positionBehindEnemies = ({ worldId }) =>
@@ -121,7 +121,7 @@ function sendReinforcement(siege) {
 }
 
 module.exports = {
-  positionForArrivingPlayer,
+  playerPositionNearGate,
   bringNeighbours,
   bringFriends,
   sendAttackers,

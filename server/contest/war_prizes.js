@@ -40,7 +40,7 @@ function pointsCachedAfterWar(world, war, compute) {
 }
 
 // Points of the player, his alliance and his continent
-function pointTotals(kingdom, war) {
+function playerAllianceAndContinentPoints(kingdom, war) {
   const { world, worldId, game } = kingdom;
   const now = game.now();
   const sumPoints = people =>
@@ -75,7 +75,7 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
   updatePointsForActions(kingdom, war);
-  const status = chestStatus(kingdom, war, type, row, pointTotals(kingdom, war));
+  const status = chestStatus(kingdom, war, type, row, playerAllianceAndContinentPoints(kingdom, war));
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   savedWarState(kingdom, war).claimed[type].push(level);
@@ -96,7 +96,7 @@ function mailUnclaimedChests(war) {
       mailPrizes(
         kingdom,
         { mastCode: MAST.points, isRoot: true },
-        claimableChests(kingdom, war, pointTotals(kingdom, war)).flatMap(rewardsOf),
+        claimableChests(kingdom, war, playerAllianceAndContinentPoints(kingdom, war)).flatMap(rewardsOf),
       );
 }
 
@@ -218,7 +218,7 @@ function payDuePrizes(war) {
 
 module.exports = {
   prizesAdjustedToLeague,
-  pointTotals,
+  playerAllianceAndContinentPoints,
   ownPoints,
   claimableChests,
   payDuePrizes,

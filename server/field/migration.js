@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
 const { findRow } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
-const { findOrAnnounceWar: callWar } = require('../contest/continent_war');
+const { findOrCreateWar: callWar } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const PRICE = findRow('item', ItemCode.continent_teleport).cost; // crystals, the same as for the item

@@ -38,7 +38,8 @@ const eventRecord = (kingdom, event, i) => ({
   seasonEnd: event.seasonEnd && isoDate(event.seasonEnd),
   time: event.type === EventType.unlimited ? 0 : (event.end - event.start) / 1000,
   status: event.isOver ? EventStatus.finished : EventStatus.run,
-  reddot: countClaimable(kingdom, event) + (event.ofWar ? war.countChests(kingdom, event) : 0),
+  reddot:
+    countClaimable(kingdom, event) + (event.ofWar ? war.countClaimableChestsOfEvent(kingdom, event) : 0),
 });
 
 function stageRecord({ game }, event, i) {
@@ -191,7 +192,7 @@ module.exports = {
   '/event/klaytn/list': ({ kingdom }) => ({
     events: invitationEvents().map((event, i) => eventRecord(kingdom, event, i)),
     klipInfo: invitedFriends.invitationLinkRecord(kingdom),
-    dashboard: invitedFriends.dashboard(kingdom),
+    dashboard: invitedFriends.invitationRewardsRecord(kingdom),
   }),
   '/event/klaytn/info/invite': ({ kingdom, ask }) => ({
     ...eventInfo(kingdom, ask.rootEventId),

@@ -163,7 +163,7 @@ function deliverPackage(kingdom, sold) {
     scheduleSubscriptionDot(kingdom, sold); // nothing was scheduled after the last part's claim
   }
   for (const [code, amount] of gains) kingdom.give(code, amount);
-  if (klayReward(sold)) invitedFriends.addKlay(kingdom, klayReward(sold));
+  if (klayReward(sold)) invitedFriends.addUnclaimedKlay(kingdom, klayReward(sold));
   kingdom.push('/pkg/update', packageRecord(kingdom, sold));
   emit('progressChanged', kingdom);
   if (sold.costCode)
@@ -204,7 +204,7 @@ module.exports = {
     const [, [code, amount]] = contents.get(sold.code);
     const gain = Math.floor(amount / sold.days) * due;
     kingdom.give(code, gain);
-    if (klayReward(sold)) invitedFriends.addKlay(kingdom, klayReward(sold));
+    if (klayReward(sold)) invitedFriends.addUnclaimedKlay(kingdom, klayReward(sold));
     kingdom.push('/pkg/update', packageRecord(kingdom, sold));
     updateDots(kingdom);
     scheduleSubscriptionDot(kingdom, sold);

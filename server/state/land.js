@@ -98,7 +98,7 @@ class Land extends Persistent {
       zonesSeen: new Map(), // zone number → time of the last view
       luck: { seed: world.id * 7919 },
     });
-    this.placeCastlesAndSites();
+    this.placeInitialObjects();
     emit('initLand', this);
     this.spawnInVillages();
   }
@@ -107,7 +107,7 @@ class Land extends Persistent {
     return dice(this.luck);
   }
 
-  placeCastlesAndSites() {
+  placeInitialObjects() {
     const { world } = this;
     for (const [x, y] of homes) this.occupyCells({ _id: HOME, code: FoCode.kingdom, loc: [world.id, x, y] });
     for (const player of this.game.kingdoms.values())

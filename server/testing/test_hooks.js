@@ -14,7 +14,7 @@ const { corruptReply } = require('./false_answers');
 const { addSampleLines } = require('./sample_chat');
 const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { announceWarNow, PHASES } = require('../contest/continent_war');
+const { findOrCreateWarEarly, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -115,7 +115,7 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
 function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
   const seconds = typeof phase === 'number' ? phase : PHASES[phase];
   if (seconds === undefined) throw new Error(`no phase ${phase}`);
-  const war = announceWarNow(game);
+  const war = findOrCreateWarEarly(game);
   war.fast = fast;
   war.moveTo(seconds);
 }
@@ -125,7 +125,7 @@ function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirst
   const kingdom = kingdomOf(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
-  else chain.unlinkWallet(kingdom);
+  else chain.clearWalletAddress(kingdom);
   if (daiOnFirstLand) lands.plotsInCurrentWorld(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }

@@ -14,7 +14,7 @@ const {
 const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
-const { findOrAnnounceWar, PHASES } = require('../../server/contest/continent_war');
+const { findOrCreateWar, PHASES } = require('../../server/contest/continent_war');
 const { addPoints } = require('../../server/contest/war_points');
 const { mailUnclaimedChests } = require('../../server/contest/war_prizes');
 const { tables, rewardsOf } = require('../../server/state/tables');
@@ -28,7 +28,7 @@ function season(t, league = 1) {
   const one = guest(t, { clock: CLOCK });
   const { game, kingdom, ask } = one;
   game.isQuiet = true;
-  const war = Object.assign(findOrAnnounceWar(game), { league });
+  const war = Object.assign(findOrCreateWar(game), { league });
   war.moveTo(PHASES.begun);
   emit('progressChanged', kingdom);
   const info = mast =>
@@ -235,7 +235,7 @@ test('unclaimed chests of a war are mailed', t => {
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   advance(86400);
-  findOrAnnounceWar(game);
+  findOrCreateWar(game);
   emit('progressChanged', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
     tables.cvc_point_reward,
