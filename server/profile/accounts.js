@@ -39,7 +39,7 @@ function resetPasswordAndLogOut(game, email, password) {
   requireValidPassword(password);
   setPassword(user, password);
   game.logOut(user);
-  game.requireSave();
+  game.delayReplyUntilSaved();
 }
 
 const isPassword = (user, password) =>
@@ -120,7 +120,7 @@ module.exports = {
     );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
-    game.requireSave();
+    game.delayReplyUntilSaved();
     if (known) return { user: game.accountRecord(known), joined: false };
     const user = session
       ? moveGuestToLogin(session.user, ask.authType, key)
@@ -142,13 +142,13 @@ module.exports = {
     const known = findUserOrDeleteUnused(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestToLogin(user, authType, userKey);
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return { user: game.accountRecord(user) };
   },
 
   '/auth/delete'({ session, game }) {
     deleteKingdom(session.user, game);
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return {};
   },
 

@@ -55,7 +55,7 @@ function markPaid(game, payCode) {
   deliverAbandonedPurchases(
     [...game.kingdoms.values()].find(kingdom => purchasesByPayCode(kingdom).has(payCode)),
   );
-  game.requireSave();
+  game.delayReplyUntilSaved();
   return purchase.payment;
 }
 
@@ -70,13 +70,13 @@ function deliverAbandonedPurchases(kingdom) {
     deductBalance(kingdom, payment, cost);
     purchase.done = true;
     deliverPackage(kingdom, packagesByCode.get(code));
-    kingdom.game.requireSave();
+    kingdom.game.delayReplyUntilSaved();
   }
 }
 
 // The client deletes its copy of the purchase on this refusal, so the game is saved first.
 function duplicateRefusal({ game }) {
-  game.requireSave();
+  game.delayReplyUntilSaved();
   return refuse('duplicated_receipt');
 }
 
@@ -86,7 +86,7 @@ function deliverOncePerReceipt(kingdom, receipt, deliver) {
     throw duplicateRefusal(kingdom);
   deliver();
   receiptsOf(kingdom).add(receipt);
-  kingdom.game.requireSave();
+  kingdom.game.delayReplyUntilSaved();
   return {};
 }
 
@@ -126,7 +126,7 @@ module.exports = {
       paid: !byPage,
       ...(byPage ? { page: sessionTokenPrefix(kingdom) } : {}),
     });
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 
