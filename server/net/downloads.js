@@ -117,7 +117,7 @@ async function sendPageOnceSaved(game, html, response) {
   response.end((await game.saveIfReplyWaits()) ? html : notSavedPage(game));
 }
 
-function serveFile(game, { bundles }, name, response, query) {
+function serveDownloadOrPage(game, { bundles }, name, response, query) {
   const { version, packed } = packedTables(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
@@ -143,4 +143,4 @@ function serveFile(game, { bundles }, name, response, query) {
   return sendNotFound(response);
 }
 
-module.exports = { serveFile };
+module.exports = { serveDownloadOrPage };

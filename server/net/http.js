@@ -2,7 +2,7 @@
 // The HTTP server: requests of the client, downloads, forms and test hooks.
 const { scramble, unscramble, gzipByteList } = require('./coding');
 const { Refusal } = require('../services/refuse');
-const { serveFile } = require('./downloads');
+const { serveDownloadOrPage } = require('./downloads');
 const { supportedLanguage } = require('../services/texts');
 const { forms, notSavedPage } = require('./web_pages');
 
@@ -99,7 +99,7 @@ async function handleDownload(game, options, path, request, response, query) {
   if (told.late) await game.delay(told.late);
   if (told.status) return sendText(response, told.status, '');
   if (told.broken) return sendText(response, 200, '{"result": tr');
-  return serveFile(game, options, path, response, query);
+  return serveDownloadOrPage(game, options, path, response, query);
 }
 
 // Protects against requests from web pages in the user's browser: browsers send their origin, and a foreign host name
