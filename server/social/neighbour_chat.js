@@ -204,8 +204,8 @@ const actions = {
   visit: greetInPrivate,
 };
 registerTimers({
-  talkAsNeighbour(kingdom, channel, action, neighbour, ...details) {
-    if (!kingdom.game.isQuiet) actions[action](kingdom, channel, neighbour, ...details);
+  talkAsNeighbour(kingdom, channel, talkAction, neighbour, ...details) {
+    if (!kingdom.game.isQuiet) actions[talkAction](kingdom, channel, neighbour, ...details);
   },
 });
 
