@@ -7,7 +7,7 @@ const { Chat } = require('./social/chat');
 const { Kingdom } = require('./state/kingdom');
 const { emit } = require('./state/events');
 const { World } = require('./state/world');
-const { faultText } = require('./services/fault_text');
+const { faultTextWithoutData } = require('./services/fault_text');
 const idOf = require('./services/ids');
 const { validatedRequest } = require('./net/forms');
 const { refuse } = require('./services/refuse');
@@ -31,8 +31,8 @@ const TRANSIENT = {
   switchMapToCastleWorld: doNothing,
   pushWorldClosed: doNothing,
   async save() {},
-  mustSave: false,
-  disconnect: doNothing,
+  replyWaitsForSave: false,
+  closeSocketsOf: doNothing,
   pushToZones: doNothing,
   isZoneWatched: () => false,
   isConnected: () => true,
@@ -124,13 +124,13 @@ class Game extends Clock {
     );
   }
   // Holds the reply back until the game is saved: a payment, signature or logout can't be repeated after a crash.
-  requireSave() {
-    this.mustSave = true;
+  delayReplyUntilSaved() {
+    this.replyWaitsForSave = true;
   }
   // Called before each reply is sent. Returns false if saving was required and failed.
-  async saveIfRequired() {
-    if (!this.mustSave) return true;
-    this.mustSave = false;
+  async saveIfReplyWaits() {
+    if (!this.replyWaitsForSave) return true;
+    this.replyWaitsForSave = false;
     return this.save().then(
       () => true,
       () => false,
@@ -146,7 +146,7 @@ class Game extends Clock {
   }
   // `request`: { path, player, data } if a request has caused the error
   logFault(error, request) {
-    const text = faultText(error, request);
+    const text = faultTextWithoutData(error, request);
     console.error(text);
     this.appendCapped(this.faults, text);
   }
@@ -220,7 +220,7 @@ class Game extends Clock {
   }
 
   // The session of a token. The first use of a renewed one ends the old session.
-  findAndActivateSession(token) {
+  findSessionAndEndOlder(token) {
     const session = this.sessions.get(token);
     const user = session?.user;
     if (session && user.renewed === session) {
@@ -235,7 +235,7 @@ class Game extends Clock {
     for (const session of [user.session, user.renewed]) {
       if (!session) continue;
       this.sessions.delete(session.token);
-      this.disconnect(session);
+      this.closeSocketsOf(session);
     }
     user.session = user.renewed = null;
   }
@@ -263,7 +263,7 @@ class Game extends Clock {
   recordRequest(path, ask) {
     this.appendCapped(this.requests, { path, ask: nullIfLarge(ask) });
   }
-  recordMessage(event, data) {
+  recordClientMessage(event, data) {
     this.appendCapped(this.messages, { event, data: nullIfLarge(data) });
   }
 
@@ -289,7 +289,7 @@ class Game extends Clock {
   // Runs the rule of a request and returns its reply, or throws a Refusal.
   handleRequest(path, ask = {}, token, shownPrice) {
     this.runDueTimers();
-    const session = this.findAndActivateSession(token);
+    const session = this.findSessionAndEndOlder(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
     if (session) session.user.kingdom.recordVisitAndCountDays();

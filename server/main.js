@@ -42,7 +42,7 @@ function startErrorMessage(error) {
   return name ? `The package ${name} is missing. Run npm install first.` : error.message;
 }
 
-// Resolves to { port, game, resetAndCloseServer } once the server listens.
+// Resolves to { port, game, resetGameAndCloseServer } once the server listens.
 function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, taught = false } = {}) {
   const { Game } = require('./game');
   const { createChannels } = require('./net/channels');
@@ -65,7 +65,7 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     push: game.channels.push,
     switchMapToCastleWorld: game.channels.switchMapToCastleWorld,
     pushWorldClosed: game.channels.pushWorldClosed,
-    disconnect: game.channels.disconnect,
+    closeSocketsOf: game.channels.closeSocketsOf,
     pushToZones: game.channels.pushToZones,
     isZoneWatched: game.channels.isZoneWatched,
     isConnected: game.channels.isConnected,
@@ -76,7 +76,11 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     server.listen(port, '127.0.0.1', () => {
       const given = server.address().port;
       game.address = addressOf(given);
-      done({ port: given, game, resetAndCloseServer: () => (game.reset(), game.channels.closeHttpServer()) });
+      done({
+        port: given,
+        game,
+        resetGameAndCloseServer: () => (game.reset(), game.channels.closeHttpServer()),
+      });
     });
   });
 }

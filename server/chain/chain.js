@@ -185,7 +185,7 @@ function handleSigningChoice(game, txCode, how, confirmationSeconds = CONFIRMATI
   const { kingdom, kind, move: transaction } = page;
   const hash = randomHash();
   Object.assign(transaction, { hash, how });
-  game.requireSave();
+  game.delayReplyUntilSaved();
   if (transactionTypes[kind].reserve?.(kingdom, transaction) === false) return { how: 'late' };
   addPendingTransaction(kingdom, kind, confirmationSeconds, transaction);
   if (!confirmationSeconds) commitOrRollBack(kingdom, transaction);

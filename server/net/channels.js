@@ -5,7 +5,7 @@ const { scramble, unscramble, gzipByteList, encodePush } = require('./coding');
 const { validatedRequest } = require('./forms');
 const { emit } = require('../state/events');
 const { isFromGame } = require('./http');
-const { faultText } = require('../services/fault_text');
+const { faultTextWithoutData } = require('../services/fault_text');
 const { Refusal } = require('../services/refuse');
 
 const REJOIN = 3000; // ms in which a client reconnects after a new login
@@ -24,7 +24,7 @@ function createChannels(http, game) {
   const closeSocket = socket => socket.conn.close();
 
   function joinChannel(socket, channel, token) {
-    const session = game.findAndActivateSession(String(token));
+    const session = game.findSessionAndEndOlder(String(token));
     if (!session || down.has(channel)) return (closeSocket(socket), null);
     Object.assign(socket.data, { channel, session });
     socket.join(`${channel}/${session.user.kingdom._id}`);
@@ -33,12 +33,12 @@ function createChannels(http, game) {
 
   // Handles an event of a client. Errors are logged, and the connection stays open. `keyOf(session)` returns the key
   // with which the data are scrambled.
-  const onClientEvent = (socket, event, handle, keyOf) =>
+  const addEventHandler = (socket, event, handle, keyOf) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
       try {
-        game.recordMessage(event, data);
+        game.recordClientMessage(event, data);
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (session) session.user.kingdom.lastActive = game.now();
@@ -50,7 +50,7 @@ function createChannels(http, game) {
         await handle(ask, session);
       } catch (error) {
         const player = session?.user.kingdom._id;
-        game.log(faultText(error, { path: event, player, data: ask }));
+        game.log(faultTextWithoutData(error, { path: event, player, data: ask }));
       }
     });
 
@@ -81,14 +81,14 @@ function createChannels(http, game) {
   io.on('connection', socket => {
     const given = game.sessions.get(String(socket.handshake.query.token || ''));
 
-    onClientEvent(socket, '/kingdom/enter', ({ token }) => {
+    addEventHandler(socket, '/kingdom/enter', ({ token }) => {
       const session = joinChannel(socket, 'kingdom', token);
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
       emit('socketConnected', session.user.kingdom);
     });
-    onClientEvent(socket, '/chat/enter', ({ token }) => {
+    addEventHandler(socket, '/chat/enter', ({ token }) => {
       const session = joinChannel(socket, 'chat', token);
       if (session) emit('chatOpened', session.user.kingdom);
     });
@@ -102,7 +102,7 @@ function createChannels(http, game) {
       const session = joinChannel(socket, 'field', token);
       if (session) leaveZonesAndSendMapInfo(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
-    onClientEvent(socket, '/field/enter/v3', enterOwnMap, globalScrambleKey);
+    addEventHandler(socket, '/field/enter/v3', enterOwnMap, globalScrambleKey);
     const visitWorld = ({ token, worldId }) => {
       const session = joinChannel(socket, 'field', token);
       const world = game.world(worldId);
@@ -113,7 +113,7 @@ function createChannels(http, game) {
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
     };
-    onClientEvent(socket, '/world/visit/v3', visitWorld, globalScrambleKey);
+    addEventHandler(socket, '/world/visit/v3', visitWorld, globalScrambleKey);
     const enterAndSendZones = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(
@@ -132,7 +132,7 @@ function createChannels(http, game) {
         encodePush({ objects: land.startAndListMarches(entered) }, 3, session.userKey),
       );
     };
-    onClientEvent(socket, '/zone/enter/list/v4', enterAndSendZones, userScrambleKey);
+    addEventHandler(socket, '/zone/enter/list/v4', enterAndSendZones, userScrambleKey);
     const sendPuzzleReply = async (event, session, ask) => {
       const told = game.takeStub(event) || {};
       if (told.never) return undefined;
@@ -149,19 +149,23 @@ function createChannels(http, game) {
         told.broken ? 'x' : scramble(told.twist ? told.twist(honest) : honest, session.userKey),
       );
     };
-    onClientEvent(socket, '/puzzle/enter', ({ token }) => {
+    addEventHandler(socket, '/puzzle/enter', ({ token }) => {
       const session = joinChannel(socket, 'minigame', token);
       return session && sendPuzzleReply('/puzzle/enter', session);
     });
-    onClientEvent(socket, '/puzzle/start', (ask, session) => sendPuzzleReply('/puzzle/start', session, ask));
-    onClientEvent(
+    addEventHandler(socket, '/puzzle/start', (ask, session) =>
+      sendPuzzleReply('/puzzle/start', session, ask),
+    );
+    addEventHandler(
       socket,
       '/puzzle/end',
       (ask, session) => sendPuzzleReply('/puzzle/end', session, ask),
       session => session.globalKey,
     );
-    onClientEvent(socket, '/zone/leave/list/v2', ({ world, zones }) => leaveZones(world, JSON.parse(zones)));
-    onClientEvent(socket, '/field/leave', () => leaveMap(socket));
+    addEventHandler(socket, '/zone/leave/list/v2', ({ world, zones }) =>
+      leaveZones(world, JSON.parse(zones)),
+    );
+    addEventHandler(socket, '/field/leave', () => leaveMap(socket));
   });
 
   return {
@@ -193,12 +197,12 @@ function createChannels(http, game) {
     isZoneWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Ends the connections of a replaced session. They get no more pushes, and close after the time in which the same
     // client could reconnect.
-    disconnect(session) {
+    closeSocketsOf(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();
     },
-    closeChannel(channel) {
+    closeChannelForAll(channel) {
       down.add(channel);
       for (const socket of io.sockets.sockets.values())
         if (socket.data.channel === channel) closeSocket(socket);

@@ -66,7 +66,7 @@ function generateAvatarPng(name) {
 
 // The digits of a captcha, as bits of three by five dots
 const DIGITS = [0x7b6f, 0x2c97, 0x73e7, 0x73cf, 0x5bc9, 0x79cf, 0x79ef, 0x7292, 0x7bef, 0x7bcf];
-function generateCaptchaPng(game) {
+function setCaptchaAndDrawPng(game) {
   game.captcha = String(randomInt(1e4)).padStart(4, '0');
   return encodePng(180, 60, (x, y) => {
     const column = Math.floor((x - 12) / 9);
@@ -101,7 +101,7 @@ function sendFile(file, response) {
     .pipe(response);
 }
 
-function sendBundle(folder, name, response) {
+function sendBundleFile(folder, name, response) {
   if (/^[a-z0-9_]+$/i.test(name) && fs.existsSync(path.join(folder, name)))
     return sendFile(path.join(folder, name), response);
   return name.startsWith('info_') ? response.end('[]') : sendNotFound(response);
@@ -112,24 +112,24 @@ function sendNotFound(response) {
   response.end();
 }
 
-async function sendPage(game, html, response) {
+async function sendPageOnceSaved(game, html, response) {
   response.setHeader('content-type', 'text/html; charset=utf-8');
-  response.end((await game.saveIfRequired()) ? html : notSavedPage(game));
+  response.end((await game.saveIfReplyWaits()) ? html : notSavedPage(game));
 }
 
-function serveFile(game, { bundles }, name, response, query) {
+function serveDownloadOrPage(game, { bundles }, name, response, query) {
   const { version, packed } = packedTables(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
-  if (name.startsWith(BUNDLES)) return sendBundle(bundles, name.slice(BUNDLES.length), response);
+  if (name.startsWith(BUNDLES)) return sendBundleFile(bundles, name.slice(BUNDLES.length), response);
   if (name.startsWith('/images/face/'))
     return game.faces.has(name.slice(13))
       ? response.end(game.faces.get(name.slice(13)))
       : sendNotFound(response);
   if (game.flags.has(name.replace('/images/flag/', '')))
     return response.end(game.flags.get(name.replace('/images/flag/', '')));
-  if (name === '/auth/captcha') return response.end(generateCaptchaPng(game));
-  if (Object.hasOwn(pages, name)) return sendPage(game, pages[name](game, query), response);
+  if (name === '/auth/captcha') return response.end(setCaptchaAndDrawPng(game));
+  if (Object.hasOwn(pages, name)) return sendPageOnceSaved(game, pages[name](game, query), response);
   // The logos of all editions are the same picture.
   if (/^\/img\/img_logo\w*\.png$/.test(name))
     return sendFile(path.join(bundles, '../web/img/img_logo.png'), response);
@@ -143,4 +143,4 @@ function serveFile(game, { bundles }, name, response, query) {
   return sendNotFound(response);
 }
 
-module.exports = { serveFile };
+module.exports = { serveDownloadOrPage };

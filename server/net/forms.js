@@ -29,10 +29,11 @@ const clippedText = most => value =>
 const wholeNumberFrom = least => value => (Number.isSafeInteger(value) && value >= least ? value : undefined);
 const textUpTo = most => value => (typeof value === 'string' && value.length <= most ? value : undefined);
 const limitedText = textUpTo(LONGEST.text);
-const readDigits = value => (/^(0|[1-9]\d{0,8})$/.test(limitedText(value)) ? Number(value) : undefined);
-const readBoolean = value =>
+const numberOrUndefined = digits =>
+  /^(0|[1-9]\d{0,8})$/.test(limitedText(digits)) ? Number(digits) : undefined;
+const booleanOrUndefined = value =>
   [true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined;
-const readPlace = value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined); // world, x, y
+const placeOrUndefined = value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined); // world, x, y
 const kinds = {
   text: limitedText,
   picture: textUpTo(Infinity),
@@ -40,9 +41,9 @@ const kinds = {
   number: wholeNumberFrom(-Number.MAX_SAFE_INTEGER),
   whole: wholeNumberFrom(0),
   count: wholeNumberFrom(1),
-  digits: readDigits,
-  yes: readBoolean,
-  place: readPlace,
+  digits: numberOrUndefined,
+  yes: booleanOrUndefined,
+  place: placeOrUndefined,
 };
 // The client sends whole records; the server uses only these members.
 const records = {

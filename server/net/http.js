@@ -2,7 +2,7 @@
 // The HTTP server: requests of the client, downloads, forms and test hooks.
 const { scramble, unscramble, gzipByteList } = require('./coding');
 const { Refusal } = require('../services/refuse');
-const { serveFile } = require('./downloads');
+const { serveDownloadOrPage } = require('./downloads');
 const { supportedLanguage } = require('../services/texts');
 const { forms, notSavedPage } = require('./web_pages');
 
@@ -35,9 +35,9 @@ function replyOrError(game, path, ask, token, shownPrice) {
     return SERVER_ERROR;
   }
 }
-async function replyOnceSaved(game, ...request) {
+async function replyOrErrorOnceSaved(game, ...request) {
   const reply = replyOrError(game, ...request);
-  return (await game.saveIfRequired()) ? reply : SERVER_ERROR;
+  return (await game.saveIfReplyWaits()) ? reply : SERVER_ERROR;
 }
 
 // The language of a client or browser; undefined for "*"
@@ -76,7 +76,7 @@ async function handleGameRequest(game, path, request, response) {
   const honest = {
     ...(told.refuse
       ? { result: false, err: told.refuse }
-      : await replyOnceSaved(game, path, ask, token, shownPrice)),
+      : await replyOrErrorOnceSaved(game, path, ask, token, shownPrice)),
     ...told.members,
   };
   const content = told.twist ? told.twist(honest) : honest;
@@ -99,7 +99,7 @@ async function handleDownload(game, options, path, request, response, query) {
   if (told.late) await game.delay(told.late);
   if (told.status) return sendText(response, told.status, '');
   if (told.broken) return sendText(response, 200, '{"result": tr');
-  return serveFile(game, options, path, response, query);
+  return serveDownloadOrPage(game, options, path, response, query);
 }
 
 // Protects against requests from web pages in the user's browser: browsers send their origin, and a foreign host name
@@ -130,7 +130,7 @@ async function serveFormPage(game, path, request, response) {
   return sendText(
     response,
     200,
-    (await game.saveIfRequired()) ? text : notSavedPage(game),
+    (await game.saveIfReplyWaits()) ? text : notSavedPage(game),
     'text/html; charset=utf-8',
   );
 }
@@ -150,7 +150,7 @@ function createListener(game, { bundles, hook }) {
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
         const said = hook(game, pathname.slice(6), JSON.parse((await readBody(request)) || '{}'));
-        if (!(await game.saveIfRequired())) throw new Error('done, but not kept');
+        if (!(await game.saveIfReplyWaits())) throw new Error('done, but not kept');
         // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
         sendText(response, 200, JSON.stringify(said));

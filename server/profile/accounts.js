@@ -39,7 +39,7 @@ function resetPasswordAndLogOut(game, email, password) {
   requireValidPassword(password);
   setPassword(user, password);
   game.logOut(user);
-  game.requireSave();
+  game.delayReplyUntilSaved();
 }
 
 const isPassword = (user, password) =>
@@ -83,7 +83,7 @@ function deleteKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findUserOrDeleteUnused(game, authType, userKey, { user } = {}, ownsAccount = () => true) {
+function findUserDeletingHimIfUnused(game, authType, userKey, { user } = {}, ownsAccount = () => true) {
   const known = game.findUser(authType, userKey);
   if (!known || !user || known === user || known.agree || !ownsAccount(known)) return known;
   deleteKingdom(known, game);
@@ -115,12 +115,12 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     requireValidPassword(ask.password);
-    const known = findUserOrDeleteUnused(game, ask.authType, key, session, one =>
+    const known = findUserDeletingHimIfUnused(game, ask.authType, key, session, one =>
       isPassword(one, ask.password),
     );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
     if (known && !isOwn) throw refuse('duplicated_userKey');
-    game.requireSave();
+    game.delayReplyUntilSaved();
     if (known) return { user: game.accountRecord(known), joined: false };
     const user = session
       ? moveGuestToLogin(session.user, ask.authType, key)
@@ -139,16 +139,16 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = findUserOrDeleteUnused(game, authType, userKey, session);
+    const known = findUserDeletingHimIfUnused(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestToLogin(user, authType, userKey);
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return { user: game.accountRecord(user) };
   },
 
   '/auth/delete'({ session, game }) {
     deleteKingdom(session.user, game);
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return {};
   },
 

@@ -46,12 +46,12 @@ function combatRecord(person) {
 
 // A value of a neighbour's troops with his bonuses
 function boostNeighbourValue(neighbour, codes, base) {
-  const totalBoost = plusOrMulti =>
+  const sumBoostsOfType = plusOrMulti =>
     combatRecord(neighbour).boosts.reduce(
       (all, [code, type, value]) => all + (type === plusOrMulti && codes.includes(code) ? value : 0),
       0,
     );
-  return (base + totalBoost(AbilityType.plus)) * (1 + totalBoost(AbilityType.multi));
+  return (base + sumBoostsOfType(AbilityType.plus)) * (1 + sumBoostsOfType(AbilityType.multi));
 }
 
 module.exports = { combatRecord, boostNeighbourValue };

@@ -43,7 +43,7 @@ const sumPowerAtLevels = (things, table) =>
 
 function statistics(person) {
   const { power: total, kill, isNeighbour, level } = person;
-  const actionCount = name => person.actionCounts?.[name] || 0;
+  const timesDone = name => person.actionCounts?.[name] || 0;
   if (isNeighbour)
     return {
       power: { total },
@@ -58,10 +58,10 @@ function statistics(person) {
     power: { building, research, troops: total - building - research, total },
     stats: {
       battle: {
-        victory: actionCount('victory') + actionCount('monster'),
-        defeated: actionCount('defeat'),
+        victory: timesDone('victory') + timesDone('monster'),
+        defeated: timesDone('defeat'),
         kill,
-        death: actionCount('death'),
+        death: timesDone('death'),
       },
       economy: { gathering: gatheredAmount(person) },
     },

@@ -31,9 +31,11 @@ const randomizeIfPiece = (code, rollBelow) => {
 const piecePrice = ({ grade }, fromLevel) =>
   tables.upgrade.find(row => row.grade === grade)[`level_${fromLevel + 1}`];
 
-function firstLevels(code) {
-  const levels = Array(Math.min(5, findRow('item', code).grade + 1)).fill(0);
-  return FIRST_STARS[code] ? levels.fill(MAX_POWER_LEVEL, 0, FIRST_STARS[code]) : levels.fill(1, 0, 1);
+function initialPowerLevels(treasureCode) {
+  const levels = Array(Math.min(5, findRow('item', treasureCode).grade + 1)).fill(0);
+  return FIRST_STARS[treasureCode]
+    ? levels.fill(MAX_POWER_LEVEL, 0, FIRST_STARS[treasureCode])
+    : levels.fill(1, 0, 1);
 }
 
 const treasureRecord = (_id, code, skillLevel) => ({
@@ -105,7 +107,7 @@ function addTreasureOrPieces(kingdom, code, treasureCount) {
   const pieces =
     (kingdom.treasures.has(code) ? treasureCount : treasureCount - 1) * piecePrice(findRow('item', code), 0);
   if (!kingdom.treasures.has(code)) {
-    kingdom.treasures.set(code, firstLevels(code));
+    kingdom.treasures.set(code, initialPowerLevels(code));
     pushTreasure(kingdom, code, 1);
     updateSkills(kingdom);
   }
@@ -215,20 +217,22 @@ function neighbourTreasures({ _id, level }) {
 
 const wornBy = person => (person.isNeighbour ? neighbourTreasures(person) : slotRecords(person));
 
+const countWholeTreasures = ({ treasures }, code) => Number(treasures.has(code));
 itemStores.push({
   owns: isTreasure,
   give: addTreasureOrPieces,
-  count: ({ treasures }, treasureCode) => Number(treasures.has(treasureCode)),
+  count: countWholeTreasures,
 });
+const startWithoutTreasures = kingdom =>
+  Object.assign(kingdom, {
+    treasures: new Map(),
+    treasurePages: Array.from({ length: PAGES }, () => []),
+    treasurePage: 0,
+    skills: new Map(), // code: { level, next, end }
+    skillCooldowns: new Map(),
+  });
 on({
-  initKingdom: kingdom =>
-    Object.assign(kingdom, {
-      treasures: new Map(),
-      treasurePages: Array.from({ length: PAGES }, () => []),
-      treasurePage: 0,
-      skills: new Map(), // code: { level, next, end }
-      skillCooldowns: new Map(),
-    }),
+  initKingdom: startWithoutTreasures,
   boosts: wornBonusList,
   storedItems: ownedTreasures,
 });

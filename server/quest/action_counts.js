@@ -74,10 +74,11 @@ const questProgress = {
 };
 
 // Points per action of this kind, one for each tier
-const pointsByTier = kind => tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
+const listPointsByTier = kind =>
+  tables.event_point.filter(({ code }) => code === kind).map(({ point }) => point);
 const [TRAINED, HUNTED, GATHERED, [BUILT], [RESEARCHED], [SAVED], [KILLED]] = [
   101, 102, 103, 104, 105, 106, 107,
-].map(pointsByTier);
+].map(listPointsByTier);
 const sumOf = (list, valueOf) => list.reduce((sum, one, i) => sum + valueOf(one, i), 0);
 const eventPoints = {
   101: (kingdom, countOf) =>
@@ -107,7 +108,7 @@ function updatePowerCounts(kingdom) {
 const allTimeCounter = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // The kind of a period is its name without numbers. Only one period of each kind is current.
-const withoutNumbers = period => period.replace(/\d+(?=\/|$)/g, '');
+const withoutNumbers = periodName => periodName.replace(/\d+(?=\/|$)/g, '');
 
 // The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
 // before belongs to the new period, so its counter isn't updated here.

@@ -86,12 +86,13 @@ function updateQuestsAndEvents(kingdom) {
   );
 }
 
+function startWithoutQuestProgress(kingdom) {
+  kingdom.quests = new Set(); // codes of claimed quests
+  kingdom.reached = new Set(); // codes of complete quests that aren't claimed
+  kingdom.shownQuests = new Map();
+}
 on({
-  initKingdom(kingdom) {
-    kingdom.quests = new Set(); // codes of claimed quests
-    kingdom.reached = new Set(); // codes of complete quests that aren't claimed
-    kingdom.shownQuests = new Map();
-  },
+  initKingdom: startWithoutQuestProgress,
   progressChanged: updateQuestsAndEvents,
 });
 

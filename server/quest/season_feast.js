@@ -3,7 +3,7 @@
 // levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { mailPrizes, refusalOrPaidByMail } = require('../social/mail_box');
+const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
@@ -20,7 +20,7 @@ const feastActionTotals = countOf => ({
 // The pieces for a harvest depend on the kingdom's production, and those for recruits on its barracks, so that a
 // month of play is enough for the whole market in small and large kingdoms.
 const LEAST = 4 * abilitiesOf(findRow('building', BuildingCode.farm, 1))[0][2]; // production of four fields of level 1
-const piecesByActionKind = kingdom => ({
+const piecesPerAction = kingdom => ({
   hunts: 4,
   goods:
     1 /
@@ -151,7 +151,7 @@ function giveEarnedPieces(kingdom) {
   const { key, piece } = currentSeason(kingdom);
   const actions = feastActionTotals(findOrStartCounter(kingdom, key));
   const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
-  const each = piecesByActionKind(kingdom);
+  const each = piecesPerAction(kingdom);
   Object.assign(feast, {
     counted: actions,
     earned: Object.keys(actions).reduce(
@@ -166,7 +166,7 @@ function giveEarnedPieces(kingdom) {
 }
 
 // All pieces count as found, also bought ones and prizes.
-function recordGainedPieces(kingdom, code, amount) {
+function addGainedPiecesToFeast(kingdom, code, amount) {
   if (code !== currentSeason(kingdom).piece) return;
   const feast = findOrStartFeast(kingdom);
   feast.earned = (feast.earned ?? feast.paid) + amount;
@@ -174,7 +174,7 @@ function recordGainedPieces(kingdom, code, amount) {
   kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
 }
 
-on({ itemsGained: recordGainedPieces });
+on({ itemsGained: addGainedPiecesToFeast });
 
 const PREMIUM = 300; // crystals that unlock the premium gifts
 
@@ -201,7 +201,7 @@ function feastDashboard(kingdom) {
   };
 }
 
-function claimGift(kingdom, level, slot) {
+function tryClaimGift(kingdom, level, slot) {
   const feast = findOrStartFeast(kingdom);
   const gift = `${level}/${slot}`;
   if (
@@ -241,13 +241,13 @@ module.exports = {
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!claimGift(kingdom, ask.level, ask.slot)) throw refusalOrPaidByMail(kingdom, 'not_complete');
+    if (!tryClaimGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
-    const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => claimGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw refusalOrPaidByMail(kingdom, 'not_complete');
+    const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => tryClaimGift(kingdom, i + 1, slot)));
+    if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
     return {};
   },
 
@@ -280,7 +280,7 @@ module.exports = {
     const box = BOXES[ask.level - 1];
     const { boxes } = findOrStartFeast(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieceCount(kingdom) < box[0]) throw refusalOrPaidByMail(kingdom, 'not_complete');
+    if (!box || foundPieceCount(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { mailPrizes, refusalOrPaidByMail } = require('../social/mail_box');
+const { mailPrizes, claimRefusal } = require('../social/mail_box');
 const { periodWithBounds } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
@@ -163,7 +163,7 @@ function huntDashboard(kingdom) {
 }
 
 // Refuses if the client still shows the board of the day before.
-function payForHunt(kingdom, price) {
+function payInHuntCurrency(kingdom, price) {
   const { code, isUnseen } = todaysHuntState(kingdom);
   const { coin } = HUNTS[code];
   if (price && isUnseen) throw refuse('no_event');
@@ -173,7 +173,7 @@ function payForHunt(kingdom, price) {
   if (price) kingdom.pay([[coin, price]], 0, false);
 }
 
-function openChest(kingdom, i) {
+function openPaidChest(kingdom, i) {
   const state = todaysHuntState(kingdom);
   const { code, boards } = state;
   const opened = weekProgress(kingdom);
@@ -209,21 +209,21 @@ module.exports = {
     const { code, boards } = switchToHunt(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
-    payForHunt(kingdom, huntDashboard(kingdom).spinCost);
-    const prize = openChest(kingdom, ask.idx);
+    payInHuntCurrency(kingdom, huntDashboard(kingdom).spinCost);
+    const prize = openPaidChest(kingdom, ask.idx);
     return { item: prize, dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
     const { code, boards } = switchToHunt(kingdom, ask);
-    payForHunt(kingdom, huntDashboard(kingdom).allSpinCost);
+    payInHuntCurrency(kingdom, huntDashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
-    return { items: closed.map(i => openChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
+    return { items: closed.map(i => openPaidChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
     const state = switchToHunt(kingdom, ask);
-    payForHunt(kingdom, huntDashboard(kingdom).resetCost);
+    payInHuntCurrency(kingdom, huntDashboard(kingdom).resetCost);
     // An untouched board stays, since the first board of the day is cheaper.
     if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
     return { dashboard: huntDashboard(kingdom) };
@@ -232,7 +232,7 @@ module.exports = {
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[switchToHunt(kingdom, ask).code];
     const opened = weekProgress(kingdom);
-    if (opened.key < hunt.keys) throw refusalOrPaidByMail(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
@@ -244,7 +244,7 @@ module.exports = {
     const { end, spins, gifts } = weekProgress(kingdom);
     const gift = giftRowsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw refusalOrPaidByMail(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftItemAndAmount(hunt, end, gift);
     kingdom.give(...prize);

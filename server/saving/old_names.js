@@ -115,7 +115,7 @@ function renameOwnMembers(thing, names = {}) {
   }
 }
 // An alliance of neighbours was tagged FREE, which the map shows for unowned objects too. It is PEER now.
-function renameAllianceTagFreeToPeer(things) {
+function replaceOldTagOfNeighbourAlliance(things) {
   const old = things.filter(({ tag, name }) => tag === 'FREE' && name === 'Crownless');
   const ids = new Set(old.map(({ _id }) => _id).filter(Boolean));
   for (const one of old) one.tag = 'PEER';
@@ -152,7 +152,7 @@ function translateGame(game) {
       }
     for (const value of valuesOf(thing)) if (isObjectOrArray(value)) seen.add(value);
   }
-  renameAllianceTagFreeToPeer([...seen]);
+  replaceOldTagOfNeighbourAlliance([...seen]);
   return game;
 }
 

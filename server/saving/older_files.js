@@ -9,7 +9,16 @@ const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
 // Reduces a saved game to the first format: { lastId, faces, flags, players, alliances, war }.
-function gameToFirstFormat({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
+function downgradeGameToFirstFormat({
+  lastId,
+  faces,
+  flags,
+  users,
+  kingdoms,
+  taskRecords,
+  worlds,
+  continentWar,
+}) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -18,12 +27,12 @@ function gameToFirstFormat({ lastId, faces, flags, users, kingdoms, taskRecords,
     lastId,
     faces,
     flags,
-    players: here.map(user => playerToFirstFormat(user, taskRecords)),
-    alliances: founded.map(allianceToFirstFormat),
-    war: continentWar && warToFirstFormat(continentWar),
+    players: here.map(user => downgradePlayerToFirstFormat(user, taskRecords)),
+    alliances: founded.map(downgradeAllianceToFirstFormat),
+    war: continentWar && downgradeWarToFirstFormat(continentWar),
   };
 }
-function playerToFirstFormat({ session, renewed, kingdom, ...user }, work) {
+function downgradePlayerToFirstFormat({ session, renewed, kingdom, ...user }, work) {
   const {
     game,
     user: self,
@@ -40,12 +49,12 @@ function playerToFirstFormat({ session, renewed, kingdom, ...user }, work) {
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const allianceToFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const downgradeAllianceToFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };
 };
-const warToFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
+const downgradeWarToFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
   _id,
   called,
   fast,
@@ -70,13 +79,16 @@ function restorePlayer(game, { user, kept, paid }) {
   if (user.session) game.sessions.set(user.session.token, Object.assign(user.session, { user }));
 }
 
-function resumeTasksAndBuffs({ user: { kingdom } }) {
+function resumeTasksBuffsAndTransactions(kingdom) {
   const { game, tasks, buffs } = kingdom;
   for (const task of tasks) if (task.status === TaskStatus.run) kingdom.scheduleEnd(task);
   kingdom.setBuffs([]);
   for (const { row, buffType, param, expiredDate } of buffs)
     if (Date.parse(expiredDate) > game.now()) kingdom.addBuff(row, buffType, param, Date.parse(expiredDate));
   chain.resumeTransactions(kingdom);
+}
+
+function settleInWorld(kingdom) {
   kingdom.world.relocateIfPlaceTaken(kingdom);
   emit('playerArrived', kingdom, kingdom.world);
 }
@@ -95,8 +107,13 @@ function restorePlayers(game, { lastId, faces, flags, players, alliances, war })
       allianceId,
       kingdom.world.leaderOf(allianceId) ? Math.min(rank, MemberRank.rank_4) : MemberRank.rank_leader,
     );
-  players.forEach(resumeTasksAndBuffs);
+  for (const {
+    user: { kingdom },
+  } of players) {
+    resumeTasksBuffsAndTransactions(kingdom);
+    settleInWorld(kingdom);
+  }
   if (war) resumeWar(game, war);
 }
 
-module.exports = { gameToFirstFormat, restorePlayers };
+module.exports = { downgradeGameToFirstFormat, restorePlayers };

@@ -10,7 +10,7 @@ const { listUnserializable, restoreClasses } = require('../services/persistent')
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translateGame, translatePlayers } = require('./old_names');
-const { gameToFirstFormat, restorePlayers } = require('./older_files');
+const { downgradeGameToFirstFormat, restorePlayers } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
@@ -184,7 +184,7 @@ function backUp(file) {
 
 function loadOrMigrate(game, file) {
   const kept = readGame(file);
-  game.continueSavedTime(kept);
+  game.resumeSavedTimePlusDowntime(kept);
   if (!kept.game) return restorePlayers(game, kept);
   try {
     if (kept.form !== FORMAT) throw new Error('made by another version');
@@ -193,7 +193,7 @@ function loadOrMigrate(game, file) {
     const old = backUp(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return restorePlayers(game, gameToFirstFormat(readGame(file).game));
+    return restorePlayers(game, downgradeGameToFirstFormat(readGame(file).game));
   }
 }
 

@@ -39,7 +39,7 @@ class Clock {
   }
   // Continues a saved game: `time` is its time when it was saved, `machine` the system's. The game's time may have been
   // ahead of the system's; the difference of the system's times tells how long the server was down.
-  continueSavedTime({ time = 0, machine = Infinity }) {
+  resumeSavedTimePlusDowntime({ time = 0, machine = Infinity }) {
     const now = this.monotonicSystemTime();
     if (now < time) this.time = time + Math.max(0, now - machine);
   }

@@ -15,7 +15,7 @@ function isQuoting(message, data) {
 }
 
 // `path`: the request; `player`: the id of his kingdom; `data`: all that the client has sent
-function faultText(error, { path, player, data } = {}) {
+function faultTextWithoutData(error, { path, player, data } = {}) {
   const { name = 'Error', message = String(error), stack = '' } = error ?? {};
   const frames = stack.slice(stack.indexOf(message) + message.length);
   const shown = isQuoting(message, data) ? '(the message quotes the request)' : message;
@@ -23,4 +23,4 @@ function faultText(error, { path, player, data } = {}) {
   return `${request}${name}: ${shown}${frames}`;
 }
 
-module.exports = { faultText };
+module.exports = { faultTextWithoutData };

@@ -58,22 +58,22 @@ function listUnserializable(root) {
 // game are replaced by `game`.
 function restoreClasses(saved, game) {
   const seen = new Set([saved]);
-  const queueObject = value => {
+  const queueForRestoring = value => {
     if (isObjectOrArray(value)) seen.add(value);
   };
-  const replaceSavedGame = value => (value === saved ? game : value);
+  const liveGameIfSavedGame = value => (value === saved ? game : value);
   for (const object of seen) {
-    if (object instanceof Set) object.forEach(queueObject);
+    if (object instanceof Set) object.forEach(queueForRestoring);
     else if (object instanceof Map)
       for (const [key, value] of object) {
-        queueObject(key);
-        queueObject(value);
-        object.set(replaceSavedGame(key), replaceSavedGame(value));
+        queueForRestoring(key);
+        queueForRestoring(value);
+        object.set(liveGameIfSavedGame(key), liveGameIfSavedGame(value));
       }
     else
       for (const key of Object.keys(object)) {
-        queueObject(object[key]);
-        const value = replaceSavedGame(object[key]);
+        queueForRestoring(object[key]);
+        const value = liveGameIfSavedGame(object[key]);
         if (value !== object[key]) object[key] = value;
       }
     if (!object.isA) continue;

@@ -30,7 +30,7 @@ const savedPurchaseState = kingdom =>
 // Limits count per period: a day, several days or a season. Limits of offers without a period count forever.
 const periodInMs = ({ daily, every }) => (every || (daily ? 1 : 0)) * DAY;
 const periodOffset = ({ every }) => (every === 7 ? 4 * DAY : 0); // Weeks start on Monday.
-function limitPeriod(kingdom, sold) {
+function limitPeriodNumber(kingdom, sold) {
   if (sold.type === PkgType._event) return currentSeason(kingdom).start;
   return periodInMs(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodInMs(sold)) : 0;
 }
@@ -38,14 +38,14 @@ function limitPeriod(kingdom, sold) {
 function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
   const { turn, times } = savedPurchaseState(kingdom).bought.get(sold.code) || {};
-  return most ? Math.max(0, most - (turn === limitPeriod(kingdom, sold) ? times : 0)) : -1;
+  return most ? Math.max(0, most - (turn === limitPeriodNumber(kingdom, sold) ? times : 0)) : -1;
 }
 
 function expiryTime(kingdom, sold) {
   if (sold.type === PkgType._event || sold.code === currentSeason(kingdom).offer)
     return currentSeason(kingdom).end;
   if (sales.get(sold.code) === 'first_days') return kingdom.founded + FIRST_OFFERS_TIME / kingdom.game.fast;
-  return (limitPeriod(kingdom, sold) + 1) * (periodInMs(sold) || DAY) + periodOffset(sold);
+  return (limitPeriodNumber(kingdom, sold) + 1) * (periodInMs(sold) || DAY) + periodOffset(sold);
 }
 
 // State of a subscription, whose days count from its start: `due` days can be claimed, including missed ones.
@@ -106,7 +106,7 @@ function isInSalePeriod(kingdom, sold) {
   return expiryTime(kingdom, sold) > kingdom.game.now();
 }
 
-function requirePackageById(kingdom, id) {
+function requireExistingPackage(kingdom, id) {
   const sold = packagesByCode.get(Number(String(id).split('-pkg')[1]));
   if (!sold || id !== `${kingdom._id}-pkg${sold.code}`) throw refuse('no_package');
   return sold;
@@ -149,7 +149,7 @@ function startSubscriptionFromItem(kingdom, itemCode) {
 
 function deliverPackage(kingdom, sold) {
   const { bought, running } = savedPurchaseState(kingdom);
-  const turn = limitPeriod(kingdom, sold);
+  const turn = limitPeriodNumber(kingdom, sold);
   const old = bought.get(sold.code);
   const all = contents.get(sold.code);
   const gains = (sold.days ? all.slice(0, 1) : all) // a subscription pays the rest day by day
@@ -182,13 +182,13 @@ module.exports = {
   remainingPurchases,
   packageRecord,
   isInSalePeriod,
-  requirePackageById,
+  requireExistingPackage,
   updateDots,
   deliverPackage,
   startSubscriptionFromItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
-    const sold = requirePackageById(kingdom, ask.pkgId);
+    const sold = requireExistingPackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
     deliverPackage(kingdom, sold);
@@ -196,7 +196,7 @@ module.exports = {
   },
 
   '/pkg/subscription/claim'({ kingdom, ask }) {
-    const sold = requirePackageById(kingdom, ask.pkgId);
+    const sold = requireExistingPackage(kingdom, ask.pkgId);
     const { run, due, runs, todayClaimed } = subscriptionState(kingdom, sold);
     if (todayClaimed) throw refuse('claimed');
     if (!runs) throw refuse(run ? 'no_package' : 'not_complete');

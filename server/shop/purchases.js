@@ -12,7 +12,7 @@ const {
   savedPurchaseState,
   remainingPurchases,
   isInSalePeriod,
-  requirePackageById,
+  requireExistingPackage,
   deliverPackage,
 } = require('./packages');
 
@@ -20,7 +20,7 @@ const STORES = ['playstore', 'card', 'paypalpay'];
 const PLOT_TOKENS = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // tokens on the player's plots
 
 // Purchases by their pay code, and the receipts of delivered ones
-const purchasesByPayCode = kingdom => (savedPurchaseState(kingdom).purchases ||= new Map());
+const purchaseRecordsByPayCode = kingdom => (savedPurchaseState(kingdom).purchases ||= new Map());
 const receiptsOf = kingdom => (savedPurchaseState(kingdom).receipts ||= new Set());
 
 // Vouchers are hundredths of a dollar. The client computes in single precision, in which 4.99 dollars are
@@ -34,7 +34,7 @@ function balance(kingdom, payment) {
   // paid on a web page, whose balance is unknown
   return Object.hasOwn(purse, payment) ? purse[payment] : Infinity;
 }
-function deductBalance(kingdom, payment, amount) {
+function deductBalanceUnchecked(kingdom, payment, amount) {
   const { purse } = savedPurchaseState(kingdom);
   if (PLOT_TOKENS[payment]) lands.spendStoredTokens(kingdom, PLOT_TOKENS[payment], amount);
   else if (Object.hasOwn(purse, payment)) purse[payment] = Number((purse[payment] - amount).toFixed(2));
@@ -46,37 +46,37 @@ const requireBalance = (kingdom, payment, amount) => {
 
 // Marks a purchase as paid when its web page was opened. Returns its means of payment, or undefined for an
 // unknown one.
-function markPaid(game, payCode) {
+function markPaidAndDeliverAbandoned(game, payCode) {
   const purchase = [...game.kingdoms.values()]
-    .map(kingdom => purchasesByPayCode(kingdom).get(payCode))
+    .map(kingdom => purchaseRecordsByPayCode(kingdom).get(payCode))
     .find(Boolean);
   if (!purchase) return undefined;
   purchase.paid = true;
   deliverAbandonedPurchases(
-    [...game.kingdoms.values()].find(kingdom => purchasesByPayCode(kingdom).has(payCode)),
+    [...game.kingdoms.values()].find(kingdom => purchaseRecordsByPayCode(kingdom).has(payCode)),
   );
-  game.requireSave();
+  game.delayReplyUntilSaved();
   return purchase.payment;
 }
 
 // The client confirms the purchases whose web page it has opened. After a login on another device no client
 // would, so the server delivers these itself.
-const sessionTokenPrefix = ({ user }) => user.session?.token.slice(0, 8);
+const loginTokenPrefix = ({ user }) => user.session?.token.slice(0, 8);
 function deliverAbandonedPurchases(kingdom) {
-  const login = sessionTokenPrefix(kingdom);
-  for (const purchase of purchasesByPayCode(kingdom).values()) {
+  const login = loginTokenPrefix(kingdom);
+  for (const purchase of purchaseRecordsByPayCode(kingdom).values()) {
     const { code, cost, payment, paid, done, page } = purchase;
     if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
-    deductBalance(kingdom, payment, cost);
+    deductBalanceUnchecked(kingdom, payment, cost);
     purchase.done = true;
     deliverPackage(kingdom, packagesByCode.get(code));
-    kingdom.game.requireSave();
+    kingdom.game.delayReplyUntilSaved();
   }
 }
 
 // The client deletes its copy of the purchase on this refusal, so the game is saved first.
 function duplicateRefusal({ game }) {
-  game.requireSave();
+  game.delayReplyUntilSaved();
   return refuse('duplicated_receipt');
 }
 
@@ -86,20 +86,20 @@ function deliverOncePerReceipt(kingdom, receipt, deliver) {
     throw duplicateRefusal(kingdom);
   deliver();
   receiptsOf(kingdom).add(receipt);
-  kingdom.game.requireSave();
+  kingdom.game.delayReplyUntilSaved();
   return {};
 }
 
 addPages({
   '/pay.html'(say, game, query) {
-    const payment = markPaid(game, query.get('code'));
+    const payment = markPaidAndDeliverAbandoned(game, query.get('code'));
     const paid = PLOT_TOKENS[payment] ? 'page_paid_by_lands' : 'page_paid';
     return [say('page_payment'), say(payment ? paid : 'page_not_for_sale')];
   },
 });
 
 module.exports = {
-  markPaid,
+  markPaidAndDeliverAbandoned,
   deliverAbandonedPurchases,
 
   '/pkg/payment': () => ({
@@ -111,7 +111,7 @@ module.exports = {
   '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
-    const sold = requirePackageById(kingdom, ask.kingdomPkgId);
+    const sold = requireExistingPackage(kingdom, ask.kingdomPkgId);
     const cost = priceInCurrency(ask.payment, PRICES[sold.costCode]);
     if (!sold.costCode || !isInSalePeriod(kingdom, sold)) throw refuse('no_package');
     if (sold.type === PkgType.vip && kingdom.vip.level < sold.code % 100) throw refuse('vip_level_low');
@@ -119,26 +119,26 @@ module.exports = {
     requireBalance(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchasesByPayCode(kingdom).set(payCode, {
+    purchaseRecordsByPayCode(kingdom).set(payCode, {
       code: sold.code,
       cost,
       payment: ask.payment,
       paid: !byPage,
-      ...(byPage ? { page: sessionTokenPrefix(kingdom) } : {}),
+      ...(byPage ? { page: loginTokenPrefix(kingdom) } : {}),
     });
-    game.requireSave();
+    game.delayReplyUntilSaved();
     return { payCode, ...(byPage ? { url: `${game.address}/pay.html?code=${payCode}` } : {}) };
   },
 
   '/pkg/purchase/confirm'({ kingdom, ask }) {
-    const purchase = purchasesByPayCode(kingdom).get(ask.payCode);
+    const purchase = purchaseRecordsByPayCode(kingdom).get(ask.payCode);
     const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
     if (purchase.done) throw duplicateRefusal(kingdom);
     // the tokens may have been collected since the start
     requireBalance(kingdom, purchase.payment, purchase.cost);
     return deliverOncePerReceipt(kingdom, ask.token, () => {
-      deductBalance(kingdom, purchase.payment, purchase.cost);
+      deductBalanceUnchecked(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
       deliverPackage(kingdom, sold);
     });

@@ -25,7 +25,7 @@ function listChannelRecords(kingdom) {
   const channelRecord = (channel, more) => ({
     _id: channel,
     channel: chat.clientChannelId(kingdom, channel),
-    time: chat.lastTime(kingdom, channel),
+    time: chat.lastLineTime(kingdom, channel),
     ...more,
   });
   for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
@@ -120,7 +120,7 @@ module.exports = {
     const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
     const { text, ...more } = prepareLine(kingdom, channel, ask);
-    const last = game.chat.visibleLines(kingdom, channel).at(-1);
+    const last = game.chat.linesNotHiddenFrom(kingdom, channel).at(-1);
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
@@ -131,7 +131,7 @@ module.exports = {
   '/chat/leave'({ kingdom, ask, game }) {
     const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
-    if (game.chat.visibleLines(kingdom, channel).length)
+    if (game.chat.linesNotHiddenFrom(kingdom, channel).length)
       game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
     game.chat.hideLines(kingdom, channel);
     return {};

@@ -31,13 +31,13 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
 };
 
 // Mails the welcome once, and schedules a neighbour's first letter.
-function welcomePlayer(kingdom) {
+function mailWelcomeAndScheduleLetter(kingdom) {
   const { game, user } = kingdom;
-  const welcomeText = number => phrase(user.language || 'en', 'welcome', number);
+  const welcomeMailPart = partNumber => phrase(user.language || 'en', 'welcome', partNumber);
   if (!kingdom.hasWelcomeMail) {
     kingdom.hasWelcomeMail = true;
-    kingdom.sendMail(MailType.system_welcome, { subject: welcomeText(0), subTitle: welcomeText(1) }, [
-      { type: MailModType.notice, content: welcomeText(2) },
+    kingdom.sendMail(MailType.system_welcome, { subject: welcomeMailPart(0), subTitle: welcomeMailPart(1) }, [
+      { type: MailModType.notice, content: welcomeMailPart(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
@@ -62,13 +62,13 @@ function mailFriendLetterIfDue(kingdom) {
 }
 
 function mailDueLetters(kingdom) {
-  welcomePlayer(kingdom);
+  mailWelcomeAndScheduleLetter(kingdom);
   mailFriendLetterIfDue(kingdom);
 }
 
 on({
   gameOpened: mailDueLetters,
-  kingdomNamed: welcomePlayer,
+  kingdomNamed: mailWelcomeAndScheduleLetter,
   stillOnline: mailFriendLetterIfDue,
 });
 

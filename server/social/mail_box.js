@@ -107,7 +107,7 @@ function updateDots(kingdom) {
 
 // Deletes the oldest mails of this category only, so that many letters can't push out reports.
 function deleteOldest(kingdom, category) {
-  const old = allMailsIn(kingdom, category)
+  const old = mailsOfCategory(kingdom, category)
     .slice(MAX_MAILS)
     .filter(one => !isProtected(one));
   if (old.length) kingdom.mails = kingdom.mails.filter(one => !old.includes(one));
@@ -148,8 +148,8 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
-const refusalOrPaidByMail = (kingdom, refusalCode) =>
-  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : refusalCode);
+const claimRefusal = (kingdom, codeUnlessMailed) =>
+  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : codeUnlessMailed);
 
 function storeSent(kingdom, mail) {
   kingdom.sent.unshift({
@@ -163,14 +163,14 @@ function storeSent(kingdom, mail) {
   kingdom.sent.splice(MAX_MAILS);
 }
 
-function allMailsIn(kingdom, category) {
+function mailsOfCategory(kingdom, category) {
   if (category === MailCategory.sent) return kingdom.sent;
   return kingdom.mails.filter(mail =>
     category === MailCategory.like ? mail.like : categoryOf(mail) === category,
   );
 }
 const listMails = (kingdom, category) =>
-  allMailsIn(kingdom, category).map(mail => mailListRecord(withCurrentSender(kingdom, mail)));
+  mailsOfCategory(kingdom, category).map(mail => mailListRecord(withCurrentSender(kingdom, mail)));
 
 function requireMail(kingdom, id, sent = false) {
   const mail = (sent ? kingdom.sent : kingdom.mails).find(({ _id }) => _id === id);
@@ -206,7 +206,7 @@ function claimAndDeleteMails(kingdom, mails) {
 
 // Mails that "delete all" removes: read ones without star, items or button
 const deletableMails = (kingdom, category) =>
-  allMailsIn(kingdom, category).filter(mail => mail.status === MailStatus.read && !isProtected(mail));
+  mailsOfCategory(kingdom, category).filter(mail => mail.status === MailStatus.read && !isProtected(mail));
 // All parts of his mails with a button for this command
 const partsWithCommand = ({ mails }, command) =>
   mails.flatMap(({ param }) => param || []).filter(part => part?.command === command);
@@ -226,9 +226,9 @@ module.exports = {
   hasUnclaimedItems,
   addMail,
   mailPrizes,
-  refusalOrPaidByMail,
+  claimRefusal,
   storeSent,
-  allMailsIn,
+  mailsOfCategory,
   withCurrentSender,
   listMails,
   requireMail,

@@ -73,7 +73,7 @@ module.exports = {
     return {};
   },
   '/mail/claim/all'({ kingdom, ask }) {
-    const mails = mailBox.allMailsIn(kingdom, ask.category).filter(({ sent }) => !sent);
+    const mails = mailBox.mailsOfCategory(kingdom, ask.category).filter(({ sent }) => !sent);
     const gainItems = mails.flatMap(mail => mailBox.claimItems(kingdom, mail));
     mailBox.markRead(kingdom, ...mails);
     return { gainItems };

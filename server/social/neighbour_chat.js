@@ -50,16 +50,16 @@ const addEmoji = (kingdom, channel, speaker, repliedText = '') => {
 // --- places and reports
 
 function nearestObjects({ world: { land }, home }, matches) {
-  const distanceFromHome = object => distance(home, object.loc);
+  const distanceFromPlayerHome = object => distance(home, object.loc);
   return [...land.objects.values()]
     .filter(matches)
-    .sort((a, b) => distanceFromHome(a) - distanceFromHome(b))
+    .sort((a, b) => distanceFromPlayerHome(a) - distanceFromPlayerHome(b))
     .slice(0, NEAREST_COUNT);
 }
 const isMonster = ({ code }) => code >= FoCode.monster_1 && code < FoCode.monster_max;
 const isFreeField = ({ code, occupied }) =>
   code >= FoCode.mine_food && code <= FoCode.mine_dsa && !occupied?.id;
-const isMapSite = ({ param }) => Boolean(param.shrineCode);
+const isMapSite = mapObject => Boolean(mapObject.param.shrineCode);
 const OBJECT_FILTERS = { monster: isMonster, field: isFreeField, view: isMapSite };
 
 function shareNearbyObject(kingdom, channel, person, kind, number = 0) {
@@ -138,10 +138,10 @@ function shareHuntReport(kingdom, channel, person, number = 0) {
 
 function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
   const { world, home } = kingdom;
-  const distanceFromHome = person => distance(home, person.loc);
+  const distanceFromPlayerHome = person => distance(home, person.loc);
   return world.land.world // `world.land` creates the map, which places the castles
     .neighboursWithCastleHere()
-    .sort((a, b) => distanceFromHome(a) - distanceFromHome(b))
+    .sort((a, b) => distanceFromPlayerHome(a) - distanceFromPlayerHome(b))
     .slice(0, size);
 }
 // Nearby neighbours who write in the reader's language
@@ -204,8 +204,8 @@ const actions = {
   visit: greetInPrivate,
 };
 registerTimers({
-  talkAsNeighbour(kingdom, channel, action, neighbour, ...details) {
-    if (!kingdom.game.isQuiet) actions[action](kingdom, channel, neighbour, ...details);
+  talkAsNeighbour(kingdom, channel, talkAction, neighbour, ...details) {
+    if (!kingdom.game.isQuiet) actions[talkAction](kingdom, channel, neighbour, ...details);
   },
 });
 
@@ -332,20 +332,20 @@ function scheduleReply(kingdom, channel, line) {
   game.schedule(game.now() + seconds * SECOND, 'replyAsNeighbour', kingdom, channel, person, line);
 }
 registerTimers({
-  replyAsNeighbour(kingdom, channel, person, line) {
+  replyAsNeighbour(kingdom, channel, neighbour, playerLine) {
     const state = talkStateOf(kingdom.game, channel);
     const [kind] = channel;
     state.waits = false;
-    if (!kingdom.game.chat.visibleLines(kingdom, channel).length) return; // the player has left the channel
-    if (line.type === ChatType.emoji) return addEmoji(kingdom, channel, person, line.text);
+    if (!kingdom.game.chat.linesNotHiddenFrom(kingdom, channel).length) return; // the player has left the channel
+    if (playerLine.type === ChatType.emoji) return addEmoji(kingdom, channel, neighbour, playerLine.text);
     const [topic, number] =
       state.answers > MAX_REPLIES[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
-        : chooseReply(line, state, kingdom._id);
+        : chooseReply(playerLine, state, kingdom._id);
     const isWaveEnough = topic === 'hello' && hasPlayerGreetedLately(kingdom);
     if (topic === 'hello') recordPlayerGreeting(kingdom);
-    if (isWaveEnough) return addWave(kingdom, channel, person);
-    return addPhrase(kingdom, channel, person, topic, number);
+    if (isWaveEnough) return addWave(kingdom, channel, neighbour);
+    return addPhrase(kingdom, channel, neighbour, topic, number);
   },
 });
 

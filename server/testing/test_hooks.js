@@ -246,7 +246,7 @@ const advanceClock = (game, { now }) => game.advanceTo(now);
 const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
 const countJoinedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
 
-const startChannelOutage = (game, ask) => game.channels.closeChannel(requireSocketChannel(ask));
+const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireSocketChannel(ask));
 const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
 const silenceMapChannel = game => game.channels.stopAnsweringMapRequests();
 // Applies from the next login on.

@@ -17,7 +17,7 @@ test('the log of a fault names the request and the player, but quotes nothing th
   t.mock.method(console, 'error', (...parts) => lines.push(parts.join(' ')));
   t.after(() => {
     rules.set(PATH, rule);
-    server.resetAndCloseServer();
+    server.resetGameAndCloseServer();
   });
   const fault = async broken => {
     rules.set(PATH, broken);

@@ -18,7 +18,7 @@ const { Game } = require('../../server/game');
 const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
 const { listUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
-const { gameToFirstFormat } = require('../../server/saving/older_files');
+const { downgradeGameToFirstFormat } = require('../../server/saving/older_files');
 const {
   MailType,
   ItemCode,
@@ -51,7 +51,7 @@ function reopened(t, file, now = Date.now()) {
 }
 // Saves in the first format, which had no worlds.
 function age(game, file) {
-  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...gameToFirstFormat(game) })));
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...downgradeGameToFirstFormat(game) })));
 }
 
 test("a kingdom continues in a new world if the saved one can't be used", async t => {
@@ -687,10 +687,10 @@ test("actions that can't be repeated are saved before the reply", async t => {
   for (const [i, act] of deeds.entries()) {
     assert.ok(act(), act);
     isFull = i % 2 > 0;
-    assert.equal(await game.saveIfRequired(), !isFull, act);
+    assert.equal(await game.saveIfReplyWaits(), !isFull, act);
     assert.equal(isKept.mock.callCount(), i + 1, act);
   }
-  assert.ok(await game.saveIfRequired());
+  assert.ok(await game.saveIfReplyWaits());
   assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
 });
 

@@ -29,7 +29,7 @@ test.before(async () => {
 });
 test.after(async () => {
   assert.deepEqual(await hook('faults'), []);
-  server.resetAndCloseServer();
+  server.resetGameAndCloseServer();
 });
 
 const JSON_TYPE = { 'content-type': 'application/json' };
