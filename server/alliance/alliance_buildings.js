@@ -91,7 +91,7 @@ function currentDurability(
 
 // Points that a running repair has restored so far, one each second. `durability` doesn't count them before the repair
 // ends, because the client adds them itself.
-function restoredByRepair({ game }, { param: { building } }) {
+function restoredSoFarByRepair({ game }, { param: { building } }) {
   const { status, durability, maxDurability, lastRepaired } = building;
   if (status !== AllianceBuildingStatus.repair) return 0;
   return Math.min(
@@ -111,14 +111,14 @@ function startRepair(land, site) {
     'mended',
   );
 }
-const setOnFire = (land, site, totalDamage = 0) => {
+const setOnFire = (land, site, damageSoFar = 0) => {
   const { maxDurability } = site.param.building;
   changeBuildingState(
     land,
     site,
     {
       status: AllianceBuildingStatus.in_fire,
-      durability: maxDurability - totalDamage,
+      durability: maxDurability - damageSoFar,
       lastFireUpdated: isoDate(land.game.now()),
     },
     BURN_SECONDS,
@@ -156,7 +156,7 @@ function destroyBuilding(land, site) {
 // is destroyed when nothing is left. A building under construction takes no damage.
 function setOnFireOrDestroy(land, site) {
   const { status, maxDurability } = site.param.building;
-  const left = currentDurability(land, site) + restoredByRepair(land, site) - maxDurability / 20;
+  const left = currentDurability(land, site) + restoredSoFarByRepair(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
   if (left > 0) setOnFire(land, site, maxDurability - left);
   else destroyBuilding(land, site);
@@ -238,7 +238,7 @@ function prepareBurningAndUnfinishedBuilding(land, alliance) {
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
     ),
   );
-  const placeNearFirstMember = ({ code }) => {
+  const createBuildingNearFirstMember = ({ code }) => {
     const site = land.createWithoutPush(code, ...alliance.members[0].loc.slice(1), {
       occupied: land.allianceOwnerRecord(alliance),
     });
@@ -246,8 +246,8 @@ function prepareBurningAndUnfinishedBuilding(land, alliance) {
     return site;
   };
   if (field) land.remove(field._id);
-  setOnFire(land, home || placeNearFirstMember(kinds[0]), 18000);
-  startConstruction(land, tower || placeNearFirstMember(kinds[1]), 0.4);
+  setOnFire(land, home || createBuildingNearFirstMember(kinds[0]), 18000);
+  startConstruction(land, tower || createBuildingNearFirstMember(kinds[1]), 0.4);
 }
 
 module.exports = {

@@ -44,9 +44,9 @@ function replaceExpiredField(land, building) {
     return;
   // A rebuilt building has the same id and its own field, which stays.
   const exists = land.object(building._id) === building;
-  const isFieldOfSameAlliance = ({ code, occupied }) =>
+  const isFieldOfBuildingOwner = ({ code, occupied }) =>
     isAllianceResource({ code }) && occupied.allianceId === building.occupied.allianceId;
-  for (const field of [...land.objects.values()].filter(isFieldOfSameAlliance)) {
+  for (const field of [...land.objects.values()].filter(isFieldOfBuildingOwner)) {
     if (!exists && Date.parse(field.expired) > game.now()) continue;
     const gatherers = marchControl?.findMarch(field.occupied.moId);
     if (gatherers) marchControl.recall(gatherers);

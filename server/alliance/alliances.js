@@ -50,11 +50,12 @@ function requireFreeName(kind, text, others) {
 }
 
 // The bonus for matching portraits depends on the members.
-const refreshPortraitBonus = ({ members, nftIndex }) => {
+const refreshMembersPortraitBonus = ({ members, nftIndex }) => {
   if (nftIndex) for (const one of members) one.refreshStats?.();
 };
-const refreshPortraitBonusAfterJoining = (person, world) => refreshPortraitBonus(world.allianceOf(person));
-const refreshPortraitBonusAfterLeaving = (_, alliance) => refreshPortraitBonus(alliance);
+const refreshMembersPortraitBonusAfterJoining = (person, world) =>
+  refreshMembersPortraitBonus(world.allianceOf(person));
+const refreshMembersPortraitBonusAfterLeaving = (_, alliance) => refreshMembersPortraitBonus(alliance);
 
 // Each member with a portrait of the alliance's chosen collection adds one percent to the attack of all.
 function bonusForMemberPortraits(kingdom) {
@@ -70,8 +71,8 @@ function pushCastleMoveToMembers({ occupied: { id: _id } }, { world }) {
 }
 
 on({
-  allianceJoined: refreshPortraitBonusAfterJoining,
-  allianceLeft: refreshPortraitBonusAfterLeaving,
+  allianceJoined: refreshMembersPortraitBonusAfterJoining,
+  allianceLeft: refreshMembersPortraitBonusAfterLeaving,
   boosts: bonusForMemberPortraits,
   castleMoved: pushCastleMoveToMembers,
 });

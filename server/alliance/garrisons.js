@@ -37,7 +37,7 @@ function requireGuardAndSite(kingdom, moId) {
 
 // Sends troops of up to three neighbours to an empty site. The third is still on his way. Members with a
 // march left may send a second one, so that no site stays empty while the others are at war.
-function sendNeighbours({ marchControl }, site, alliance, soldiersEach) {
+function sendNeighboursIfUnguarded({ marchControl }, site, alliance, soldiersEach) {
   if (!alliance || marchControl.guardsHereAndOnTheWay(site).length) return;
   alliance.members
     .filter(one => marchControl.isUnshieldedNeighbourHere(one))
@@ -57,11 +57,11 @@ function sendNeighbours({ marchControl }, site, alliance, soldiersEach) {
 // Fills an empty building with neighbours' troops, which leave room for those of players.
 function sendNeighboursToEmptyGarrison(land, site) {
   const { building, info } = site.param;
-  sendNeighbours(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);
+  sendNeighboursIfUnguarded(land, site, land.world.alliances.get(building.alliance._id), info.troops / 5);
 }
 
 module.exports = {
-  sendNeighbours,
+  sendNeighboursIfUnguarded,
   sendNeighboursToEmptyGarrison,
 
   '/field/building/supports'({ kingdom, ask }) {

@@ -64,9 +64,9 @@ const neighbourMembers = kingdom =>
   requireAlliance(kingdom).calm
     ? []
     : requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
-function createNeighbourGift(kingdom, number, code, hoursLeft) {
+function createNeighbourGift(kingdom, neighbourIndex, code, hoursLeft) {
   const friends = neighbourMembers(kingdom);
-  const friend = friends[number % friends.length];
+  const friend = friends[neighbourIndex % friends.length];
   markNeighbourSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
   return createGift(friend, kingdom.game, code, hoursLeft);
 }

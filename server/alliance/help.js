@@ -131,11 +131,11 @@ function scheduleHelpAndUpdateDots(kingdom) {
 
 // Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an
 // hour.
-function neighbourHelpRequests(kingdom) {
+function listNeighbourHelpRequests(kingdom) {
   const { helped } = todaysHelp(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (requireAlliance(kingdom).calm) return [];
-  scheduleNeighbourHelpRequests(kingdom, (period + 1) * (HOUR / 4));
+  scheduleHelpDotUpdate(kingdom, (period + 1) * (HOUR / 4));
   return neighbourMembers(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
@@ -163,14 +163,14 @@ function neighbourHelpRequests(kingdom) {
 }
 
 // Schedules an update of the list for the next quarter of an hour.
-function scheduleNeighbourHelpRequests(kingdom, time) {
+function scheduleHelpDotUpdate(kingdom, time) {
   const fellowship = todaysHelp(kingdom);
   if (fellowship.nextWishes === time) return;
   fellowship.nextWishes = time;
-  kingdom.game.schedule(time, 'neighboursRequestHelp', kingdom);
+  kingdom.game.schedule(time, 'updateHelpDot', kingdom);
 }
 registerTimers({
-  neighboursRequestHelp(kingdom) {
+  updateHelpDot(kingdom) {
     if (kingdom.allianceId && kingdom.game.isOnlineAndActive(kingdom)) listHelpAndUpdateDot(kingdom);
   },
 });
@@ -179,7 +179,7 @@ function listHelpAndUpdateDot(kingdom) {
   const { day, points } = todaysHelp(kingdom);
   const otherTasks = [
     ...otherPlayersTasks(kingdom).map(call => taskRecord(...call)),
-    ...neighbourHelpRequests(kingdom),
+    ...listNeighbourHelpRequests(kingdom),
   ];
   kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
   return {
@@ -209,7 +209,7 @@ module.exports = {
   '/alliance/help/list': ({ kingdom }) => listHelpAndUpdateDot(kingdom),
   '/alliance/help/all'({ kingdom }) {
     const fellowship = todaysHelp(kingdom);
-    const [players, neighbours] = [otherPlayersTasks(kingdom), neighbourHelpRequests(kingdom)];
+    const [players, neighbours] = [otherPlayersTasks(kingdom), listNeighbourHelpRequests(kingdom)];
     for (const [one, task] of players) {
       taskHelpState(one, task).by.add(kingdom);
       shortenTask(one, task, 1);

@@ -148,12 +148,13 @@ function listApplicantsAndUpdateDot(kingdom) {
   return list;
 }
 // The red dot counts applications, but only for ranks that can accept them.
-const updateDots = kingdom =>
+const updateApplicationDot = kingdom =>
   kingdom.rank >= MemberRank.rank_4
     ? listApplicantsAndUpdateDot(kingdom)
     : kingdom.showDot(ReddotIdx.alliance_request, 0);
-const updateAllDots = ({ members }) => members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateDots);
-const updateAllDotsAfterLeaving = (_, alliance) => updateAllDots(alliance);
+const updateMembersDots = ({ members }) =>
+  members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateApplicationDot);
+const updateMembersDotsAfterLeaving = (_, alliance) => updateMembersDots(alliance);
 
 // Removes the answered application.
 function closeApplication(kingdom, person) {
@@ -175,7 +176,7 @@ function rejectApplication(person, alliance, reason = 'alliance_turned_down') {
 function withdrawApplications(person, { alliances }) {
   const { applications = [], allianceId } = person;
   person.applications = [];
-  for (const id of [allianceId, ...applications]) if (alliances.has(id)) updateAllDots(alliances.get(id));
+  for (const id of [allianceId, ...applications]) if (alliances.has(id)) updateMembersDots(alliances.get(id));
 }
 
 // An alliance of neighbours invites each new player once.
@@ -209,7 +210,7 @@ function cancelInvitationsAndApplications(alliance, world) {
 on({
   gameOpened: scheduleFirstInvitation,
   allianceJoined: withdrawApplications,
-  allianceLeft: updateAllDotsAfterLeaving,
+  allianceLeft: updateMembersDotsAfterLeaving,
   emigrating: withdrawAtEmigration,
   allianceDissolved: cancelInvitationsAndApplications,
 });
@@ -233,9 +234,9 @@ registerTimers({
 
 module.exports = {
   recordInvitation,
-  updateAllDots,
+  updateMembersDots,
   mailDecision,
-  updateDots,
+  updateDots: updateApplicationDot,
 
   // Joins at once when the alliance is open or has invited the player. Otherwise he applies: neighbours
   // accept after a while, players decide themselves.
@@ -250,7 +251,7 @@ module.exports = {
     kingdom.applications = [...new Set([...(kingdom.applications || []), alliance._id])];
     if (world.leaderOf(alliance._id).isNeighbour)
       game.schedule(game.now() + ANSWER_TIME / game.fast, 'neighboursAcceptPlayer', kingdom, world, alliance);
-    else updateAllDots(alliance);
+    else updateMembersDots(alliance);
     return {};
   },
 
@@ -273,7 +274,7 @@ module.exports = {
     if (!person) return {};
     rejectApplication(person, alliance);
     closeApplication(kingdom, person);
-    updateAllDots(alliance);
+    updateMembersDots(alliance);
     return {};
   },
 

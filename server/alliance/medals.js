@@ -13,16 +13,16 @@ const HISTORY_LENGTH = 200; // length of the history
 // Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
 const MAX_PER_DAY = 100;
 
-function giveMedalsFromAlliance(kingdom, person, delta) {
-  requireAlliance(kingdom).medals -= delta;
-  if (person.isNeighbour) person.medal += delta;
-  else person.give(ItemCode.alliance_medal, delta);
+function transferAllianceMedals(kingdom, receiver, count) {
+  requireAlliance(kingdom).medals -= count;
+  if (receiver.isNeighbour) receiver.medal += count;
+  else receiver.give(ItemCode.alliance_medal, count);
   const { history } = getOrCreateArchive(kingdom);
   history.unshift({
     logDate: kingdom.game.isoNow(),
-    kingdom: kingdom.world.personSummary(person),
-    delta,
-    after: person.medal,
+    kingdom: kingdom.world.personSummary(receiver),
+    delta: count,
+    after: receiver.medal,
   });
   history.splice(HISTORY_LENGTH);
 }
@@ -38,7 +38,7 @@ function giveDailyShareOfMedals(kingdom) {
   getOrCreateArchive(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
-  giveMedalsFromAlliance(kingdom, kingdom, share);
+  transferAllianceMedals(kingdom, kingdom, share);
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
@@ -68,7 +68,7 @@ module.exports = {
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     for (const { person, delta } of lines.filter(line => line.delta))
-      giveMedalsFromAlliance(kingdom, person, delta);
+      transferAllianceMedals(kingdom, person, delta);
     pushToMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },

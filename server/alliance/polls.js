@@ -19,9 +19,9 @@ const { hasRight } = require('./ranks');
 const CREATE_POLL = 12; // code of this right in the table of alliance rights (`auth`)
 
 // Updates each player's red dot, which counts open polls without his vote.
-const updateAllDots = ({ members }) =>
+const updateMembersDots = ({ members }) =>
   members.filter(({ isNeighbour }) => !isNeighbour).forEach(listPollsAndUpdateDot);
-registerTimers({ pollEnds: updateAllDots });
+registerTimers({ pollEnds: updateMembersDots });
 const isOpen = ({ game }, { processExpired }) => Date.parse(processExpired) > game.now();
 
 // Adds the votes of neighbours that are due. Most vote early, some late, and one in seven never.
@@ -103,7 +103,7 @@ module.exports = {
       createPollRecordAndTimer(game, alliance, subject, options, processTime, game.now()),
     );
     pushToMembers(alliance, '/alliance/poll/new', {}, kingdom);
-    updateAllDots(alliance);
+    updateMembersDots(alliance);
     return {};
   },
   '/alliance/poll/vote'({ kingdom, ask }) {

@@ -4,7 +4,7 @@ const { MemberRank } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { tables } = require('../state/tables');
 const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
-const { updateAllDots, mailDecision } = require('./joining');
+const { updateMembersDots, mailDecision } = require('./joining');
 
 const [CHANGE_LEADER, PROMOTE, DISMISS] = [2, 5, 6]; // values of `auth` in the table
 const MAX_OFFICERS = 8;
@@ -49,7 +49,7 @@ module.exports = {
         kingdom: kingdom.world.personSummary(other),
         rank,
       });
-    updateAllDots(alliance);
+    updateMembersDots(alliance);
     return {};
   },
 

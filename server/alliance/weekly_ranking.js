@@ -12,23 +12,23 @@ const { on } = require('../state/events');
 const weekPeriod = now => periodWithBounds('weekly', now);
 // Actions from before a member joined don't count.
 const keySinceJoining = weekName => `${weekName}/joined`;
-const memberScoreFunction = (factor, action) => (person, now) => {
+const weeklyScoreGetter = (neighbourFactor, action) => (person, now) => {
   const { turn, name, begin, end } = weekPeriod(now);
   const joined = keySinceJoining(name);
   if (!person.isNeighbour)
     return findOrStartCounter(person, person.periods.has(joined) ? joined : name)(action);
-  const roll = dice(numberIn(person) * 7919 + Math.round(factor * 10) * 104729 + turn);
+  const roll = dice(numberIn(person) * 7919 + Math.round(neighbourFactor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
-  return Math.round(Math.sqrt(person.power) * factor * (0.2 + roll(100) / 50) * elapsed);
+  return Math.round(Math.sqrt(person.power) * neighbourFactor * (0.2 + roll(100) / 50) * elapsed);
 };
 const KINDS = {
-  donation: memberScoreFunction(7, 'donation'),
-  help: memberScoreFunction(1.5, 'help'),
-  kill: memberScoreFunction(20, 'kill'),
-  gathering: memberScoreFunction(4000, 'gather'),
+  donation: weeklyScoreGetter(7, 'donation'),
+  help: weeklyScoreGetter(1.5, 'help'),
+  kill: weeklyScoreGetter(20, 'kill'),
+  gathering: weeklyScoreGetter(4000, 'gather'),
   power: ({ power }) => power,
   medal: ({ medal }) => medal,
-  siege: memberScoreFunction(0.2, 'siege'),
+  siege: weeklyScoreGetter(0.2, 'siege'),
 };
 const requireRanking = (kingdom, kind) => {
   if (!Object.hasOwn(KINDS, kind)) throw refuse('cant_find');

@@ -75,7 +75,7 @@ const readAbilities = cell =>
 let researches = {};
 // A target is the subject of a quest, such as a building or a monster, or a number. Researches have their names in
 // their own table.
-const readTarget = cell =>
+const readTargetCode = cell =>
   typeof cell === 'number'
     ? cell
     : lookUp({ ...things, ...places, ...troops, ...researches }, cell, 'target');
@@ -110,18 +110,18 @@ const CELLS = {
   shelf: nameReader('shelf', codes.PkgType),
   skill: optional(nameReader('skill', codes.A_SkillCode)),
   title: nameReader('title', codes.ShrineTitleCode),
-  target: readTarget,
+  target: readTargetCode,
   time: readTime,
   lasts: readTime,
   rests: readTime,
 };
 
-function readCell(column, cell, typeExample) {
+function readCell(column, cell, cellOfFirstRow) {
   if (cell === undefined || Number.isNaN(cell)) throw new Error('is empty');
   const kind = column.replace(/_\d+$/, '');
   if (Object.hasOwn(CELLS, kind)) return CELLS[kind](cell);
-  if (typeof cell !== typeof typeExample)
-    throw new Error(`is a ${typeof cell} here, and a ${typeof typeExample} above`);
+  if (typeof cell !== typeof cellOfFirstRow)
+    throw new Error(`is a ${typeof cell} here, and a ${typeof cellOfFirstRow} above`);
   return cell;
 }
 

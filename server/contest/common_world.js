@@ -2,7 +2,7 @@
 // A common world, to which people of several continents move with castle and troops for the time of a war.
 // They keep their alliances and friends.
 const { FoCode, BFStatus } = require('../content/codes');
-const { sendNeighbours } = require('../alliance/garrisons');
+const { sendNeighboursIfUnguarded } = require('../alliance/garrisons');
 const { refundAndReportWarEnd } = require('../march/failed_marches');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
@@ -182,7 +182,7 @@ class CommonWorld extends Persistent {
   // Fills a site without guards with neighbours' troops of the holding side.
   callNeighbourGuards({ site, side, rules }) {
     const members = this.neighboursWithCastleHere().filter(({ worldId }) => worldId === side);
-    sendNeighbours(this.land, site, { members }, rules.room / 20);
+    sendNeighboursIfUnguarded(this.land, site, { members }, rules.room / 20);
   }
 
   // Puts the castle on the map, and updates the bonuses, which depend on the world.

@@ -9,7 +9,7 @@ const { strongestNeighbourAllianceId } = require('./ruler');
 const sieges = require('./sieges');
 const { MailType, MailModType, MarchType, FoCode, TroopCode } = require('../content/codes');
 const { troopsOfSize } = require('../state/neighbour_troops');
-const { sendNeighbours } = require('../alliance/garrisons');
+const { sendNeighboursIfUnguarded } = require('../alliance/garrisons');
 const { troopsOfStrength, travelTime } = require('../march/armies');
 
 const CENTRE = 1024;
@@ -246,7 +246,7 @@ function attackOpenedSite(siege) {
 
 // Fills a site without guards with troops of neighbours in the holding alliance.
 function callNeighbourGuards({ land, site, side, rules }) {
-  sendNeighbours(land, site, land.world.alliances.get(side), rules.room / 20);
+  sendNeighboursIfUnguarded(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
 sieges.kinds.shrine = {

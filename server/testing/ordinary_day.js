@@ -32,13 +32,13 @@ const MARCH = 300; // cells, the longest way to a site
 const isOrdinaryMonster = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const ignoreRefusal = (ignoredRefusal, outcome) => (outcome === ignoredRefusal ? [] : outcome); // nothing to do
+const outcomeExceptRefusal = (ignoredRefusal, outcome) => (outcome === ignoredRefusal ? [] : outcome); // nothing to do
 
 // --- the city
 
 function harvest(lord) {
   for (const { position } of lord.kingdom.buildings)
-    lord.tryRequest('/kingdom/resource/harvest', { position });
+    lord.replyOrRefusal('/kingdom/resource/harvest', { position });
 }
 // Upgrades the buildings that are required first.
 function upgradeWithRequirements(lord, code) {
@@ -53,7 +53,11 @@ function upgradeWithRequirements(lord, code) {
 }
 // The target of the current main quest, if the quest is of this kind
 function questTargetCodeAndLevel(lord, kind) {
-  const { questType, targetCode: code, targetCode2: level } = lord.tryRequest('/quest/main').mainQuest || {};
+  const {
+    questType,
+    targetCode: code,
+    targetCode2: level,
+  } = lord.replyOrRefusal('/quest/main').mainQuest || {};
   return questType === kind ? { code, level } : {};
 }
 // Keeps the academy at most two levels below the castle.
@@ -67,7 +71,7 @@ function startConstruction(lord) {
   );
 }
 function claimMainQuests(lord) {
-  const { code, status } = lord.tryRequest('/quest/main').mainQuest || {};
+  const { code, status } = lord.replyOrRefusal('/quest/main').mainQuest || {};
   return status === DONE
     ? [lord.trueOrRefusalCode('/quest/claim', { code }), claimMainQuests(lord) ?? []].flat()
     : undefined;
@@ -75,7 +79,7 @@ function claimMainQuests(lord) {
 // Claims complete tasks of this kind.
 function claimTasks(lord, taskCode) {
   for (const { position, code } of lord.kingdom.buildings)
-    if (code === BUILDING_OF_TASK[taskCode]) lord.tryRequest('/kingdom/task/claim', { position });
+    if (code === BUILDING_OF_TASK[taskCode]) lord.replyOrRefusal('/kingdom/task/claim', { position });
 }
 function startResearch(lord) {
   claimTasks(lord, TaskCode.research);
@@ -95,36 +99,36 @@ function startTraining(lord) {
   return lord.trueOrRefusalCode('/kingdom/barrack/train', { troopCode, amount });
 }
 function releaseHealedTroops(lord) {
-  lord.tryRequest('/kingdom/hospital/wounded');
-  return ignoreRefusal('no_cured_troops', lord.trueOrRefusalCode('/kingdom/hospital/recover'));
+  lord.replyOrRefusal('/kingdom/hospital/wounded');
+  return outcomeExceptRefusal('no_cured_troops', lord.trueOrRefusalCode('/kingdom/hospital/recover'));
 }
 
 // --- the alliance
 
 const helpMembers = lord =>
-  lord.tryRequest('/alliance/help/list').otherTasks.length
+  lord.replyOrRefusal('/alliance/help/list').otherTasks.length
     ? lord.trueOrRefusalCode('/alliance/help/all')
     : 'nobody asks';
 function donate(lord) {
-  const { recommendResearch: code } = lord.tryRequest('/alliance/research/list');
+  const { recommendResearch: code } = lord.replyOrRefusal('/alliance/research/list');
   return lord.trueOrRefusalCode('/alliance/research/donateAll', { code });
 }
 function joinRally(lord) {
   waitUntilInvasionEnds(lord);
   const { allianceId } = lord.kingdom;
-  const { battles } = lord.tryRequest('/alliance/battle/list/v2');
+  const { battles } = lord.replyOrRefusal('/alliance/battle/list/v2');
   const rally = battles.find(
     ({ state, fromAlliance, numTroops, maxTroops }) =>
       state === MarchState.rally && fromAlliance?._id === allianceId && numTroops < maxTroops,
   );
   if (!rally) return 'nobody calls';
   const marchTroops = lord.troopsForMarch(rally.maxTroops - rally.numTroops);
-  return lord.startAndAwaitMarch('/field/rally/join', { rallyMoId: rally._id, marchTroops });
+  return lord.requestMarchAndAwaitOutcome('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
 function startRally(lord, target, marchType) {
   waitUntilInvasionEnds(lord);
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.troopsForMarch(), rallyTime: 5 };
-  return target ? lord.startAndAwaitMarch('/field/rally/start', order) : 'no target';
+  return target ? lord.requestMarchAndAwaitOutcome('/field/rally/start', order) : 'no target';
 }
 const huntBoss = lord => startRally(lord, lord.findWeakest(isRareMonster), MarchType.attack_monster);
 
@@ -140,11 +144,11 @@ function huntMonster(lord) {
   waitUntilInvasionEnds(lord);
   const { code, level } = questTargetCodeAndLevel(lord, QuestType.monster_target);
   const isQuestMonster = fo => fo.code === code && fo.level >= level;
-  const target = lord.findBeatable(isQuestMonster) || lord.findBeatable(isOrdinaryMonster);
-  return lord.marchAndWait(target, MarchType.attack_monster);
+  const target = lord.findHighestBeatable(isQuestMonster) || lord.findHighestBeatable(isOrdinaryMonster);
+  return lord.marchAndAwaitOutcome(target, MarchType.attack_monster);
 }
-const scoutCastle = lord => lord.marchAndWait(lord.findBeatable(isCastle), MarchType.spy, []);
-const attackCastle = lord => lord.marchAndWait(lord.findBeatable(isCastle), MarchType.battle);
+const scoutCastle = lord => lord.marchAndAwaitOutcome(lord.findHighestBeatable(isCastle), MarchType.spy, []);
+const attackCastle = lord => lord.marchAndAwaitOutcome(lord.findHighestBeatable(isCastle), MarchType.battle);
 // Attacks a site alone if he is strong enough, otherwise with a rally.
 function attackSite(lord) {
   const weakestOpenSite = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
@@ -152,16 +156,16 @@ function attackSite(lord) {
   const site = weakestOpenSite();
   if (!site) return 'all are protected';
   return lord.canBeat(site)
-    ? lord.marchAndWait(site, MarchType.battle)
+    ? lord.marchAndAwaitOutcome(site, MarchType.battle)
     : startRally(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function enterWarAndDonateSupplies(lord) {
-  lord.tryRequest('/event/cvc/open');
-  lord.waitWhile(() => lord.tryRequest('/event/cvc/enter').refused, 10);
+  lord.replyOrRefusal('/event/cvc/open');
+  lord.waitWhile(() => lord.replyOrRefusal('/event/cvc/enter').refused, 10);
   if (!lord.kingdom.bf.status) return 'too late';
-  const event = lord.tryRequest('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
-  const { eventId, events } = lord.tryRequest('/event/info', { rootEventId: event._id }).eventKingdom;
+  const event = lord.replyOrRefusal('/event/list/cvc').events.find(({ mastCode }) => mastCode === SUPPLIES);
+  const { eventId, events } = lord.replyOrRefusal('/event/info', { rootEventId: event._id }).eventKingdom;
   return events.map(({ code, targetCode }) => {
     const bought = lord.trueOrRefusalCode('/kingdom/shop/items/buy', { code: targetCode, amount: PACKS });
     return bought === true
@@ -174,7 +178,7 @@ function fightUntilWarEnds(lord) {
   if (!lord.kingdom.bf.status) return 'too late';
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
     if (lord.hasMostTroopsAtHome())
-      outcomes.push(lord.findBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
+      outcomes.push(lord.findHighestBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
   return outcomes;
 }
 // Recalls gatherers at the start of a visit; `sendGatherers` sends them out at its end.
@@ -202,7 +206,7 @@ function sendGatherers(lord) {
 const mostExpensive = (wares, price, purse) =>
   wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
 function buyFromAllianceShop(lord) {
-  const { allianceShopItems: shelf, alliancePoint } = lord.tryRequest('/alliance/shop/list');
+  const { allianceShopItems: shelf, alliancePoint } = lord.replyOrRefusal('/alliance/shop/list');
   const ware = mostExpensive(shelf, 'ap_2', alliancePoint);
   return ware
     ? lord.trueOrRefusalCode('/alliance/shop/buy', { code: ware.code, amount: 1 })
@@ -212,7 +216,7 @@ function buyFromMedalShop(lord) {
   const [shrine] = lord.findObjects(fo => lord.kingdom.land.siegeOf(fo)?.isHeldBy(lord.kingdom), Infinity);
   if (!shrine) return 'no shrine';
   const { _id: foId } = shrine;
-  const { shopItems, medal } = lord.tryRequest('/field/shrine/medalshop/list', { foId });
+  const { shopItems, medal } = lord.replyOrRefusal('/field/shrine/medalshop/list', { foId });
   const left = shopItems.filter(({ remain }) => remain);
   const ware = mostExpensive(left, 'cost', medal);
   return ware
@@ -221,46 +225,46 @@ function buyFromMedalShop(lord) {
 }
 // Buys everything from the caravan that costs no crystals.
 function buyFromCaravan(lord) {
-  const wares = lord.tryRequest('/kingdom/caravan/list').caravan.items;
+  const wares = lord.replyOrRefusal('/kingdom/caravan/list').caravan.items;
   return wares
     .filter(({ costItemCode, amount }) => costItemCode !== ResourceCode.crystal && amount)
     .map(({ _id }) => lord.trueOrRefusalCode('/kingdom/caravan/buy', { caravanItemId: _id }));
 }
 // Opens all chests of the day's first board, which is the cheapest, and claims boxes and gifts.
 function playTreasureHunt(lord) {
-  const { pkgCode } = lord.tryRequest('/event/treasureHunt/dashboard').dashboard;
+  const { pkgCode } = lord.replyOrRefusal('/event/treasureHunt/dashboard').dashboard;
   const opened = lord.trueOrRefusalCode('/event/treasureHunt/spinAll', { pkgCode });
   for (const bonusIdx of [0, 1, 2, 3, 4]) {
-    lord.tryRequest('/event/treasureHunt/key', { pkgCode });
-    lord.tryRequest('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
+    lord.replyOrRefusal('/event/treasureHunt/key', { pkgCode });
+    lord.replyOrRefusal('/event/treasureHunt/bonus', { pkgCode, bonusIdx });
   }
   return opened;
 }
 function claimFreePackages(lord) {
-  const { pkgs } = lord.tryRequest('/pkg/list', { pkgType: PkgType.limited });
+  const { pkgs } = lord.replyOrRefusal('/pkg/list', { pkgType: PkgType.limited });
   const free = pkgs.filter(({ package: { costCode }, numRemain }) => !costCode && numRemain);
   return free.map(({ _id: pkgId }) => lord.trueOrRefusalCode('/pkg/dailyFree/claim', { pkgId }));
 }
 function openFreeChests(lord) {
   return [0, 1, 2].flatMap(type =>
-    ignoreRefusal('no_free_chest', lord.trueOrRefusalCode('/item/freechest', { type })),
+    outcomeExceptRefusal('no_free_chest', lord.trueOrRefusalCode('/item/freechest', { type })),
   );
 }
 function playFeast(lord) {
-  lord.tryRequest('/event/gathering/use', { amount: 0 });
-  for (const level of [1, 2, 3, 4]) lord.tryRequest('/event/gathering/bonusRewards/claim', { level });
-  return ignoreRefusal('not_complete', lord.trueOrRefusalCode('/event/gathering/claim/all'));
+  lord.replyOrRefusal('/event/gathering/use', { amount: 0 });
+  for (const level of [1, 2, 3, 4]) lord.replyOrRefusal('/event/gathering/bonusRewards/claim', { level });
+  return outcomeExceptRefusal('not_complete', lord.trueOrRefusalCode('/event/gathering/claim/all'));
 }
 function playPuzzle(lord) {
-  const { status, code } = lord.tryRequest('/puzzle/start', { stageNum: '1' });
+  const { status, code } = lord.replyOrRefusal('/puzzle/start', { stageNum: '1' });
   if (code) return code;
-  lord.tryRequest('/puzzle/end', { isClear: status.stageNum });
+  lord.replyOrRefusal('/puzzle/end', { isClear: status.stageNum });
   return true;
 }
 
 function claimDailyQuests(lord) {
-  const fetchDailyQuests = () => lord.tryRequest('/quest/list/daily').dailyQuest;
-  for (const { code } of fetchDailyQuests().quests) lord.tryRequest('/quest/claim/daily', { code });
+  const fetchDailyQuests = () => lord.replyOrRefusal('/quest/list/daily').dailyQuest;
+  for (const { code } of fetchDailyQuests().quests) lord.replyOrRefusal('/quest/claim/daily', { code });
   return fetchDailyQuests().rewards.map(({ level }) =>
     lord.trueOrRefusalCode('/quest/claim/daily/level', { level }),
   );

@@ -100,7 +100,7 @@ class OrdinaryLord {
   // --- requests and time
 
   // The reply, or { refused: code }
-  tryRequest(path, json = {}) {
+  replyOrRefusal(path, json = {}) {
     try {
       return this.game.handleRequest(path, json, this.kingdom.user.session.token);
     } catch (refused) {
@@ -110,20 +110,20 @@ class OrdinaryLord {
   }
   // true, or the refusal's code
   trueOrRefusalCode(path, json) {
-    return this.tryRequest(path, json).refused || true;
+    return this.replyOrRefusal(path, json).refused || true;
   }
   // Goes offline, and returns this number of days after the start.
   comeOnlineAt(daysAfterStart) {
     this.game.isConnected = () => false;
     this.game.runUntil(START + daysAfterStart * DAY);
     this.game.isConnected = () => true;
-    this.tryRequest('/kingdom/enter');
+    this.replyOrRefusal('/kingdom/enter');
   }
   // Stays online, and sends a query each minute.
   waitWhile(isOn, maxMinutes = 120) {
     for (let left = maxMinutes; left > 0 && isOn(); left--) {
       this.game.runUntil(this.game.now() + MINUTE);
-      this.tryRequest('/quest/main');
+      this.replyOrRefusal('/quest/main');
     }
   }
 
@@ -144,7 +144,7 @@ class OrdinaryLord {
     return this.lines.get(name);
   }
   // Adds all changes since the last call to the costs and gains of this activity.
-  addChangesToActivity(name) {
+  recordCostsAndGains(name) {
     const has = this.possessions();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
       const more = (has.get(code) || 0) - (this.had.get(code) || 0);
@@ -157,7 +157,7 @@ class OrdinaryLord {
   doActivity(name, act) {
     this.doing = name;
     this.activityRecord(name).outcomes.push(...[act(this) ?? []].flat());
-    this.addChangesToActivity(name);
+    this.recordCostsAndGains(name);
   }
   // Counts attacks by others separately from the current activity.
   trackEnemyAttacksSeparately() {
@@ -165,7 +165,7 @@ class OrdinaryLord {
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
       if (!ATTACK_TIMERS.includes(timer.name)) return runTimer(timer);
-      this.addChangesToActivity(this.doing);
+      this.recordCostsAndGains(this.doing);
       const known = new Set(kingdom.mails);
       runTimer(timer);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
@@ -176,7 +176,7 @@ class OrdinaryLord {
         ] || ENEMIES;
       const reason = this.hasMostTroopsAtHome() ? 'lost' : 'army was out';
       this.activityRecord(name).outcomes.push(report.subject.battleResult === 1 || reason);
-      return this.addChangesToActivity(name);
+      return this.recordCostsAndGains(name);
     };
   }
   // Claims the items of all mails, and counts them for the event that has paid them.
@@ -185,8 +185,8 @@ class OrdinaryLord {
       one => unclaimedItemParts(one).length,
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
-      this.tryRequest('/mail/claim/items', { mailId });
-      this.addChangesToActivity(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
+      this.replyOrRefusal('/mail/claim/items', { mailId });
+      this.recordCostsAndGains(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }
   }
 
@@ -202,14 +202,14 @@ class OrdinaryLord {
     return home.map(({ code, amount }) => ({ code, amount: Math.floor(amount * share) }));
   }
   // Starts a march and waits until it has returned or holds its target. Returns the outcome from the mailed report.
-  marchAndWait(target, marchType, marchTroops = this.troopsForMarch()) {
+  marchAndAwaitOutcome(target, marchType, marchTroops = this.troopsForMarch()) {
     return target
-      ? this.startAndAwaitMarch('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
+      ? this.requestMarchAndAwaitOutcome('/field/march/start', { toLoc: target.loc, marchType, marchTroops })
       : 'no target';
   }
-  startAndAwaitMarch(path, order) {
+  requestMarchAndAwaitOutcome(path, order) {
     const known = new Set(this.kingdom.mails);
-    const { mo, refused } = this.tryRequest(path, order);
+    const { mo, refused } = this.replyOrRefusal(path, order);
     const mailsSinceMarchStart = () => this.kingdom.mails.filter(mail => !known.has(mail));
     const isMarchGuarding = () => mo.state === MarchState.working && mo.marchType === MarchType.support;
     if (refused) return refused;
@@ -225,7 +225,7 @@ class OrdinaryLord {
     return countTroops(this.kingdom.troopsAtHome()) > countTroops(this.kingdom.troopList()) / 2;
   }
   recallAllAndWait() {
-    for (const { _id: moId } of this.kingdom.marches()) this.tryRequest('/field/march/return', { moId });
+    for (const { _id: moId } of this.kingdom.marches()) this.replyOrRefusal('/field/march/return', { moId });
     this.waitWhile(() => this.kingdom.marches().length, 40);
   }
 
@@ -260,7 +260,7 @@ class OrdinaryLord {
     const [[best] = []] = found.filter(([, guards]) => guards < Infinity).sort((a, b) => a[1] - b[1]);
     return best;
   }
-  findBeatable(fits, reach) {
+  findHighestBeatable(fits, reach) {
     return this.findObjects(fits, reach).find(fo => this.canBeat(fo));
   }
 }

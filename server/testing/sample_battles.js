@@ -14,7 +14,7 @@ const STORE = [
 ];
 
 function battleSamples(facts) {
-  const { land, me, enemy, mySide, alliedSide, enemySide, lords, xp, fire } = facts;
+  const { land, me, enemy, mySide, mySideWithAllies, enemySide, lords, xp, fire } = facts;
   const { loc } = enemy;
   const turned = [...lords].reverse();
   const headingPart = (ownSide, sides) => ({ type: MailModType.battle_title, my: ownSide, kingdoms: sides });
@@ -58,7 +58,7 @@ function battleSamples(facts) {
     ];
   };
   const field = { code: FoCode.mine_gold, level: 6, loc: [me.worldId, me.loc[1] + 9, me.loc[2] - 4] };
-  const fieldBattleReport = ownSide => [
+  const resourceFieldBattleReport = ownSide => [
     MailType.report_battle,
     { battleResult: 1, my: ownSide, enemy, fo: field },
     [
@@ -155,7 +155,7 @@ function battleSamples(facts) {
       },
       ...battleParts(
         {
-          sides: ownSide ? [enemySide(0.4), alliedSide(0.1)] : [alliedSide(0.1), enemySide(0.4)],
+          sides: ownSide ? [enemySide(0.4), mySideWithAllies(0.1)] : [mySideWithAllies(0.1), enemySide(0.4)],
           won: !ownSide,
           lords: ownSide ? turned : lords,
         },
@@ -183,7 +183,7 @@ function battleSamples(facts) {
       },
       ...battleParts(
         {
-          sides: ownSide ? [enemySide(0.1), alliedSide(0.5)] : [alliedSide(0.1), enemySide(0.5)],
+          sides: ownSide ? [enemySide(0.1), mySideWithAllies(0.5)] : [mySideWithAllies(0.1), enemySide(0.5)],
           won: true,
           lords: ownSide ? turned : lords,
         },
@@ -202,7 +202,7 @@ function battleSamples(facts) {
       { battleResult: 2, my: 0, enemy, loc },
       [
         headingPart(0, [me, enemy]),
-        ...battleParts({ sides: [alliedSide(0.1), enemySide(0.5)], won: true, lords }, 0),
+        ...battleParts({ sides: [mySideWithAllies(0.1), enemySide(0.5)], won: true, lords }, 0),
         {
           type: MailModType.item_in_rally,
           rallyItems: [facts.ally, me, facts.hermit].map((kingdom, i) => ({
@@ -212,8 +212,8 @@ function battleSamples(facts) {
         },
       ],
     ],
-    fieldAttack: fieldBattleReport(0),
-    fieldDefence: fieldBattleReport(1),
+    fieldAttack: resourceFieldBattleReport(0),
+    fieldDefence: resourceFieldBattleReport(1),
     hunt: huntReport(true),
     lostHunt: huntReport(false),
     siege: siegeReport(0, true),

@@ -19,7 +19,7 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     from,
   });
   const eventSubject = (mastCode, more) => ({ event: { mastCode, isRoot: false, idx: 1, ...more } });
-  const prizePart = (mastCode, more) => ({
+  const eventResultPart = (mastCode, more) => ({
     type: MailModType.event_reward,
     eventInfo: { mastCode, isRoot: false, idx: 1 },
     point: 1234567,
@@ -120,18 +120,18 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     stage: [
       MailType.system_event,
       eventSubject(EventMastCode.best_of_kingdom),
-      [prizePart(EventMastCode.best_of_kingdom), giftPart(false)],
+      [eventResultPart(EventMastCode.best_of_kingdom), giftPart(false)],
     ],
     allianceStage: [
       MailType.system_event,
       eventSubject(EventMastCode.best_of_kingdom),
-      [prizePart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), giftPart(true)],
+      [eventResultPart(EventMastCode.best_of_kingdom, { rankType: 1, rank: 2 }), giftPart(true)],
     ],
     finale: [
       MailType.system_event,
       eventSubject(EventMastCode.settler, { isRoot: true }),
       [
-        prizePart(EventMastCode.settler, {
+        eventResultPart(EventMastCode.settler, {
           eventInfo: { mastCode: EventMastCode.settler, isRoot: true, idx: 0 },
           rank: 1,
         }),

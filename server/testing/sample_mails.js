@@ -56,7 +56,7 @@ function sampleFacts(kingdom) {
         dragos: [sampleDragon(10007, 12), sampleDragon(23, 3)],
       }),
     ],
-    alliedSide: lossShare => [
+    mySideWithAllies: lossShare => [
       participant(me, army(900, TroopCode.knight, TroopCode.longbowman), lossShare),
       participant(ally, army(700, TroopCode.guardian, TroopCode.dragoon), lossShare, {
         dragos: [sampleDragon(24, 1)],

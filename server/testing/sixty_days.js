@@ -28,18 +28,18 @@ const sumFreeFieldFillLevels = lord =>
   sum(freeFieldsNear(lord).map(fo => fo.param.value / tableRowOf(fo).production));
 const countBeatableMonsters = lord =>
   lord.findObjects(fo => isMonster(fo) && !isRareMonster(fo) && lord.canBeat(fo), NEAR).length;
-const countHelpRequests = lord => lord.tryRequest('/alliance/help/list').otherTasks.length;
+const countHelpRequests = lord => lord.replyOrRefusal('/alliance/help/list').otherTasks.length;
 
-// --- events since the last visit, at `time`
+// --- events since the last visit
 
 const entriesSince = (time, list, timeKey) => list.filter(one => Date.parse(one[timeKey]) > time);
-const chatLineCounter = channelOf => (lord, time) =>
-  entriesSince(time, lord.game.chat.lines(channelOf(lord.kingdom)), 'registered').length;
-const countPersonalLetters = ({ kingdom }, time) =>
-  entriesSince(time, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
-const countGiftsByKing = ({ kingdom }, time) =>
-  entriesSince(time, kingdom.world.reign.given, 'awarded').length;
-const pushCounter = event => lord => lord.news.filter(one => one === event).length;
+const chatLineCountGetter = channelOf => (lord, since) =>
+  entriesSince(since, lord.game.chat.lines(channelOf(lord.kingdom)), 'registered').length;
+const countPersonalLetters = ({ kingdom }, since) =>
+  entriesSince(since, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
+const countGiftsGivenByKing = ({ kingdom }, since) =>
+  entriesSince(since, kingdom.world.reign.given, 'awarded').length;
+const pushCountGetter = event => lord => lord.news.filter(one => one === event).length;
 // The percentage of phrases in the last hours that are different
 function percentDistinctPhrases({ game, kingdom }) {
   const lines = game.chat.lines(`w${kingdom.worldId}`).filter(({ type }) => type === ChatType.text);
@@ -51,23 +51,23 @@ function percentDistinctPhrases({ game, kingdom }) {
 
 const leaderIdsGetter = type => lord =>
   lord
-    .tryRequest('/kingdom/profile/ranking', { type })
+    .replyOrRefusal('/kingdom/profile/ranking', { type })
     .rankings.slice(0, BEST)
     .map(({ _id }) => _id);
 // The leaders of the running contest
 function contestLeaderIds(lord) {
   const { _id: rootEventId } = lord
-    .tryRequest('/event/list')
+    .replyOrRefusal('/event/list')
     .events.find(({ mastCode }) => mastCode === EventMastCode.best_of_kingdom);
-  const { idx } = lord.tryRequest('/event/info', { rootEventId });
+  const { idx } = lord.replyOrRefusal('/event/info', { rootEventId });
   return lord
-    .tryRequest('/event/ranking', { rootEventId, idx, type: 0 })
+    .replyOrRefusal('/event/ranking', { rootEventId, idx, type: 0 })
     .ranking.slice(0, BEST)
     .map(({ kingdom }) => kingdom._id);
 }
 const currentWarId = ({ game }) => [game.continentWar?._id];
 const allianceResearchLevels = lord =>
-  lord.tryRequest('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
+  lord.replyOrRefusal('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
 const currentKingId = ({ kingdom }) => [kingdom.world.reign.king()?._id];
 const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
@@ -87,14 +87,19 @@ const LIVES = [
   ['Crop in them, in full fields', DRY, sumFreeFieldFillLevels, 5],
   ['Monsters there that he can beat', DRY, countBeatableMonsters, 5],
   ['Friends who ask for help', SILENT, countHelpRequests, 7],
-  ['Friends who help him', SILENT, pushCounter('/help/new'), 3], // fewer later, since tasks take longer
-  ['Gifts of friends', SILENT, pushCounter('/alliance/gift/new'), 7],
-  ['Rallies of friends', SILENT, pushCounter('/alliance/rally/new'), 7],
-  ['Lines in the chat of the world', SILENT, chatLineCounter(({ worldId }) => `w${worldId}`), 70],
-  ['Lines in the chat of his alliance', SILENT, chatLineCounter(({ allianceId }) => `a${allianceId}`), 14],
+  ['Friends who help him', SILENT, pushCountGetter('/help/new'), 3], // fewer later, since tasks take longer
+  ['Gifts of friends', SILENT, pushCountGetter('/alliance/gift/new'), 7],
+  ['Rallies of friends', SILENT, pushCountGetter('/alliance/rally/new'), 7],
+  ['Lines in the chat of the world', SILENT, chatLineCountGetter(({ worldId }) => `w${worldId}`), 70],
+  [
+    'Lines in the chat of his alliance',
+    SILENT,
+    chatLineCountGetter(({ allianceId }) => `a${allianceId}`),
+    14,
+  ],
   ['New phrases in an evening, of a hundred', DRY, percentDistinctPhrases, 90],
   ['Letters of neighbours', SILENT, countPersonalLetters, 1],
-  ['Favours of the king', SILENT, countGiftsByKing, 1],
+  ['Favours of the king', SILENT, countGiftsGivenByKing, 1],
   ['What his alliance has learned', STILL, allianceResearchLevels, 1, 2],
   ['Wars of the continents', STILL, currentWarId, 1],
   ['Best in the contest of the day', STILL, contestLeaderIds, 5],
@@ -111,7 +116,7 @@ const LIVES = [
 // --- the saved game
 
 // The number of entries of all objects and lists, summed up by the path to them
-function entryCountsByPath({ game, kingdom }) {
+function savedListSizes({ game, kingdom }) {
   const all = new Map();
   const ways = new Map([
     [kingdom, 'kingdom'],
@@ -132,7 +137,7 @@ const LIMITED =
   /^(kingdom\.mails|game\.chat\.(channels|reports)|game\.timers\.|.*\.(estate|archive\.history))/;
 const YOUNG = 40; // days after which growing lists are a fault
 // Paths that have grown by more than a fourth, without those inside another one
-function growingPaths(before, now) {
+function growingSavedLists(before, now) {
   const more = [...now.keys()].filter(
     way => !LIMITED.test(way) && now.get(way) > 1.25 * (before.get(way) || 0) + 50,
   );
@@ -172,7 +177,7 @@ function simulatePlayer(minutesOnlineAfterVisit) {
       playVisit(lord, visit);
       if (minutesOnlineAfterVisit) lord.waitWhile(() => true, minutesOnlineAfterVisit);
     }
-    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(entryCountsByPath(lord));
+    if (days > YOUNG && [days >> 1, days - 1].includes(day)) files.push(savedListSizes(lord));
   }
   return { weeks, files };
 }
@@ -205,7 +210,7 @@ if (isMainThread)
 else {
   const { weeks, files } = simulatePlayer(LORDS[name]);
   const lines = LIVES.map((line, i) => reportRow(line, i, weeks));
-  const grows = (files.length ? growingPaths(...files) : []).map(
+  const grows = (files.length ? growingSavedLists(...files) : []).map(
     way => `${way} grows without end: ${files.map(file => file.get(way) || 0).join(', ')}`,
   );
   console.log([`A lord who ${name}, week by week`, ...lines, ...grows, ''].join('\n'));

@@ -19,7 +19,7 @@ const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
 
-function kingdomOf(game, { kingdom }) {
+function kingdomOrLastPlayer(game, { kingdom }) {
   const found = kingdom ? game.kingdoms.get(kingdom) : game.lastPlayer;
   if (!found) throw new Error('nobody has logged in');
   return found;
@@ -48,7 +48,7 @@ function createOrFillAlliance(world, full) {
 }
 
 function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...ask }) {
-  const kingdom = kingdomOf(game, ask);
+  const kingdom = kingdomOrLastPlayer(game, ask);
   const { world } = kingdom;
   if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
   world.leaveAlliance(kingdom);
@@ -72,7 +72,7 @@ function stubReplies(game, { path, times = 1, lie: seed, ...told }) {
 
 // Gives the council to the player's alliance, whose leader becomes king.
 function makeLeaderKing(game, ask) {
-  const kingdom = kingdomOf(game, ask);
+  const kingdom = kingdomOrLastPlayer(game, ask);
   const { world, allianceId } = kingdom;
   [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
   world.reign.updateKing(allianceId);
@@ -88,7 +88,7 @@ function restoreNormalReplies(game) {
 function pushEvent(game, ask) {
   const { channel = 'kingdom', event, data, coding } = ask;
   if (!event) throw new Error('no event');
-  game.push(kingdomOf(game, ask), requireSocketChannel({ channel }), event, data, coding);
+  game.push(kingdomOrLastPlayer(game, ask), requireSocketChannel({ channel }), event, data, coding);
 }
 
 // Hooks without `kingdom` still mean the client's player afterwards.
@@ -122,7 +122,7 @@ function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
 
 // Links a wallet; an empty `app` unlinks it.
 function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirstLand, ...ask }) {
-  const kingdom = kingdomOf(game, ask);
+  const kingdom = kingdomOrLastPlayer(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
   else chain.clearWalletAddress(kingdom);
@@ -132,7 +132,7 @@ function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirst
 
 // Signs, cancels or fails the transaction of the page that was opened last.
 function resolveLastSigning(game, { how = 'sign', seconds = 0, idle = false, ...ask }) {
-  const kingdom = kingdomOf(game, ask);
+  const kingdom = kingdomOrLastPlayer(game, ask);
   const last = [...game.signingPages].filter(([, open]) => open.kingdom === kingdom).at(-1);
   const decided = last && chain.handleSigningChoice(game, last[0], how, seconds);
   if (!decided && !idle) throw new Error('nothing to sign');
@@ -141,7 +141,7 @@ function resolveLastSigning(game, { how = 'sign', seconds = 0, idle = false, ...
 
 // Sets the phase of a siege for `seconds`, and its holder.
 function setSiegeState(game, { foId, code, phase, seconds = 60, side, ...ask }) {
-  const { land } = kingdomOf(game, ask);
+  const { land } = kingdomOrLastPlayer(game, ask);
   const siege = [...land.sieges.values()].find(
     ({ site }) => site._id === foId || (code && (site.param.shrineCode === code || site.code === code)),
   );
@@ -165,7 +165,7 @@ function resetServer(game) {
 }
 
 function changeKingdom(game, ask) {
-  const kingdom = kingdomOf(game, ask);
+  const kingdom = kingdomOrLastPlayer(game, ask);
   kingdom.highestPower = Infinity; // power that is set here gives no experience
   for (const [code, amount] of Object.entries(ask.items || {})) {
     if (!findRow('item', Number(code))) throw new Error(`no item ${code}`);
@@ -243,12 +243,20 @@ function changeKingdom(game, ask) {
 }
 
 const advanceClock = (game, { now }) => game.advanceTo(now);
-const addChatLines = (game, ask) => addSampleLines(kingdomOf(game, ask), ask.channel, ask.lines || 100);
-const countJoinedFriend = (game, ask) => invitedFriends.useCardAndRewardInviter(kingdomOf(game, ask));
+const addChatLines = (game, ask) =>
+  addSampleLines(kingdomOrLastPlayer(game, ask), ask.channel, ask.lines || 100);
+const addMailSamples = (game, ask) =>
+  addSampleMails(kingdomOrLastPlayer(game, ask), ask.kinds).map(mail => ({
+    ...mail,
+    category: categoryOf(mail),
+  }));
+const sendNeighbourMarchToPlayer = (game, ask) => sendVisitor(kingdomOrLastPlayer(game, ask), ask.marchType);
+const countJoinedFriend = (game, ask) =>
+  invitedFriends.useCardAndRewardInviter(kingdomOrLastPlayer(game, ask));
 
 const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireSocketChannel(ask));
 const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
-const silenceMapChannel = game => game.channels.stopAnsweringMapRequests();
+const ignoreMapRequests = game => game.channels.stopAnsweringMapRequests();
 // Applies from the next login on.
 function setProtectedAndPackedPaths(
   game,
@@ -270,8 +278,7 @@ const hooks = {
   quiet(game) {
     game.isQuiet = true;
   },
-  mails: (game, ask) =>
-    addSampleMails(kingdomOf(game, ask), ask.kinds).map(mail => ({ ...mail, category: categoryOf(mail) })),
+  mails: addMailSamples,
   talk: addChatLines,
   traffic: setProtectedAndPackedPaths,
   push: pushEvent,
@@ -280,11 +287,11 @@ const hooks = {
   wallet: linkOrUnlinkWallet,
   friend: countJoinedFriend,
   sign: resolveLastSigning,
-  visit: (game, ask) => sendVisitor(kingdomOf(game, ask), ask.marchType),
+  visit: sendNeighbourMarchToPlayer,
   siege: setSiegeState,
   stop: startChannelOutage,
   start: endChannelOutage,
-  silence: silenceMapChannel,
+  silence: ignoreMapRequests,
   requests: (game, { path }) => game.requests.filter(request => !path || request.path === path),
   messages: (game, { event }) => game.messages.filter(message => !event || message.event === event),
   no_rule: takeRequestsWithoutRule,

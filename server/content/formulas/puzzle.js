@@ -8,7 +8,7 @@ const STAGES = 100;
 const hits = curve(puzzle.pieces);
 
 const cyclicItem = (list, n) => list[n % list.length];
-const expectedPlayerDamage = stage => puzzle.strengths.findLast(one => stage >= one.stage).damage;
+const expectedDamagePerPiece = stage => puzzle.strengths.findLast(one => stage >= one.stage).damage;
 
 // Small amounts grow every 20 stages, large ones with each stage.
 function prizeOf(stage) {
@@ -29,10 +29,10 @@ const match3_stage = range(1, STAGES).map(stage => {
     stage,
     monster: cyclicItem(monsters, isBoss ? stage / 5 : stage).monster,
     grade: isBoss ? 2 : 1,
-    hp: nice(expectedPlayerDamage(stage) * hits(stage) * (isBoss ? 1.25 : 1)),
+    hp: nice(expectedDamagePerPiece(stage) * hits(stage) * (isBoss ? 1.25 : 1)),
     turn: isBoss ? 25 : 20,
     level_limit: 1 + Math.floor(stage / 5),
-    damage_limit: nice(expectedPlayerDamage(stage) * 2.5),
+    damage_limit: nice(expectedDamagePerPiece(stage) * 2.5),
     weak_1: cyclicElement(stage),
     weak_2: stage % 3 ? 0 : cyclicElement(stage + 2),
     strong_1: cyclicElement(stage + 1),

@@ -19,9 +19,10 @@ function depthInTree({ column, gives, levels }, level, startDepth) {
 }
 
 // The research that leads to the next one must have reached three fifths of its levels.
-function prerequisiteOf(tree, after) {
-  const found = tree.find(({ name }) => name === after);
-  if (!found && after) throw new Error(`tables/research.js: no research "${after}" in this tree`);
+function prerequisiteCodeAndLevel(tree, requiredName) {
+  const found = tree.find(({ name }) => name === requiredName);
+  if (!found && requiredName)
+    throw new Error(`tables/research.js: no research "${requiredName}" in this tree`);
   return found ? [found.code, Math.ceil(found.levels * 0.6)] : [0, 0];
 }
 
@@ -29,7 +30,7 @@ const researchRows = (tree, group, startDepth) =>
   tree.flatMap(one =>
     range(1, one.levels).map(level => {
       const depth = depthInTree(one, level, startDepth);
-      const [pre_1, pre_1_level] = prerequisiteOf(tree, one.after);
+      const [pre_1, pre_1_level] = prerequisiteCodeAndLevel(tree, one.after);
       return {
         code: one.code,
         group,

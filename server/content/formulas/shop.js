@@ -14,7 +14,7 @@ const tableError = (code, text) => new Error(`tables/shop.js, offer ${code}: ${t
 const multiplyAmounts = (holds, n) => holds.map(([thing, amount]) => [thing, amount * n]);
 const classOf = number => shop.priceClasses.find(({ price_class }) => price_class === number);
 
-function bundledItems({ code, bundles }) {
+function itemsFromBundles({ code, bundles }) {
   return Object.entries(bundles).flatMap(([name, count]) => {
     const found = shop.bundles.find(({ bundle }) => bundle === name);
     if (!found) throw tableError(code, `there is no bundle "${name}"`);
@@ -47,7 +47,7 @@ const dayOffers = [2, 3, 4, 5, 6].flatMap(price_class => {
 });
 
 const packages = [...shop.offers, ...dayOffers]
-  .map(one => ({ ...one, holds: [...one.holds, ...bundledItems(one)] }))
+  .map(one => ({ ...one, holds: [...one.holds, ...itemsFromBundles(one)] }))
   .sort((a, b) => a.shelf - b.shelf);
 
 // For the badge: the value of a package compared with crystals of the same price. Pieces of a feast count little, and

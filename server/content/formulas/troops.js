@@ -17,36 +17,39 @@ const troopCost = (kind, { cost }) =>
 const tierBefore = ({ tier }) => tiers[Math.min(tier, BEST) - 2];
 
 // A promotion costs the difference to the tier below, and a tenth more.
-const promotionValue = (now, before) => Math.ceil((now - before) * 1.1);
-function promotionColumns(kind, one) {
-  const before = troopCost(kind, tierBefore(one));
-  const costs = troopCost(kind, one).map(([code, amount], i) => [code, promotionValue(amount, before[i][1])]);
+const promotionCostOrTime = (value, valueOfTierBelow) => Math.ceil((value - valueOfTierBelow) * 1.1);
+function promotionCostColumns(kind, tierRow) {
+  const before = troopCost(kind, tierBefore(tierRow));
+  const costs = troopCost(kind, tierRow).map(([code, amount], i) => [
+    code,
+    promotionCostOrTime(amount, before[i][1]),
+  ]);
   return numberedColumns(
     costs.filter(([, amount]) => amount > 0),
     ['promote_code_#', 'promote_value_#'],
   );
 }
 
-function troopRow(kind, type, one) {
-  const { tier } = one;
+function troopRow(kind, type, tierRow) {
+  const { tier } = tierRow;
   const code = troopOf(type, tier);
-  const extraGold = !kind.gold && tier >= MORE_GOLD ? nice(one.cost * 0.1) : 0;
+  const extraGold = !kind.gold && tier >= MORE_GOLD ? nice(tierRow.cost * 0.1) : 0;
   return {
     code,
     name: english(`troop_${code}`),
     name_code: 0,
     type,
-    hp: Math.round(one.hp * kind.hp),
-    attack: Math.round(one.attack * kind.attack),
-    defense: Math.round(one.defense * kind.defense),
+    hp: Math.round(tierRow.hp * kind.hp),
+    attack: Math.round(tierRow.attack * kind.attack),
+    defense: Math.round(tierRow.defense * kind.defense),
     speed: kind.speed,
-    power: one.power,
+    power: tierRow.power,
     carry: kind.load + 2 * (tier - 1),
-    time: one.training,
-    heal_time: one.healing,
-    promote_time: tier > 1 ? promotionValue(one.training, tierBefore(one).training) : 0,
-    ...needs([...troopCost(kind, one), [ResourceCode.gold, extraGold]]),
-    ...(tier > 1 ? promotionColumns(kind, one) : {}),
+    time: tierRow.training,
+    heal_time: tierRow.healing,
+    promote_time: tier > 1 ? promotionCostOrTime(tierRow.training, tierBefore(tierRow).training) : 0,
+    ...needs([...troopCost(kind, tierRow), [ResourceCode.gold, extraGold]]),
+    ...(tier > 1 ? promotionCostColumns(kind, tierRow) : {}),
   };
 }
 

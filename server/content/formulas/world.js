@@ -39,7 +39,7 @@ const lootLevel = (monster, level, fullHp) =>
   isBoss(monster) ? range(1, 30).find(one => health(one) >= fullHp / 4) || 30 : level;
 
 const PACKS = [ItemCode.food_1k, ItemCode.wood_1k, ItemCode.stone_1k, ItemCode.gold_1k];
-function lootOf(monster, level, fullHp) {
+function dropsWithChances(monster, level, fullHp) {
   const worth = lootLevel(monster, level, fullHp);
   const drops = world.drops.filter(drop => drop.monster === monster.monster);
   return [
@@ -70,7 +70,7 @@ const monsterRowPerLevel = (monster, { code = monster.monster, maxLevel = monste
       action_point: monster.action_points,
       power: nice(hp / 8),
       ...(isBoss(monster) ? { alliance_gift_1: monster.gift, alliance_gift_count_1: 1 } : {}),
-      ...numberedColumns(lootOf(monster, level, hp), ['item_#', 'count_#', 'prob_#']),
+      ...numberedColumns(dropsWithChances(monster, level, hp), ['item_#', 'count_#', 'prob_#']),
       xp: nice(10 * level * monster.strength ** 0.5),
       asset,
     };
