@@ -292,7 +292,7 @@ class Game extends Clock {
     const session = this.findSessionAndEndOlder(token);
     const rule = rules.get(path);
     if (!session && !WITHOUT_LOGIN.includes(path)) throw refuse('no_auth');
-    if (session) session.user.kingdom.recordVisitAndCountDays();
+    if (session) session.user.kingdom.updateLastActiveAndLoginStreak();
     if (!rule) this.refuseMissingRule(path);
     const checked = validatedRequest(path, ask);
     const reply = {

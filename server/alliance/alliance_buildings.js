@@ -192,7 +192,8 @@ const finishRepair = (land, site) =>
 function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
-  for (const march of land.marchControl.guardsHereAndOnTheWay(site)) land.marchControl.pushMarch(march);
+  for (const march of land.marchControl.guardsHereAndOnTheWay(site))
+    land.marchControl.pushMarchTasksAndAlarms(march);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
   replaceExpiredField(land, site);
 }

@@ -146,7 +146,7 @@ module.exports = {
 
   '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
     const person = world.person(ask.targetId);
-    const home = person && world.homeCell(person);
+    const home = person && world.ensureMapAndGetCastleLoc(person);
     if (!home) throw refuse('cant_find');
     return { fo: game.world(home[0]).land.object(`fo-${person._id}`) };
   },

@@ -5,7 +5,7 @@ const { drawChestContents } = require('../quest/chests');
 const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { markNeighbourSeen } = require('../state/last_seen');
-const { requireAlliance, otherPlayers } = require('../state/membership');
+const { requireAlliance, otherPlayersInAlliance } = require('../state/membership');
 const { requireAllianceEstate } = require('./alliance_research');
 const { HOUR } = require('../services/durations');
 
@@ -82,7 +82,11 @@ const createGift = ({ _id, name }, game, code, hoursLeft) => ({
 
 // Gives each of these players a gift; by default, the other players in the alliance, as when somebody buys a
 // package.
-function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? otherPlayers(kingdom) : []) {
+function giveGiftsToMembers(
+  kingdom,
+  code,
+  receivers = kingdom.allianceId ? otherPlayersInAlliance(kingdom) : [],
+) {
   for (const one of receivers) {
     addGiftAndScheduleDotUpdate(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
     updateDots(one);
@@ -94,7 +98,7 @@ function giveGiftsToMembers(kingdom, code, receivers = kingdom.allianceId ? othe
 // instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGift`.
 function shareOrReturnHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
-  giveGiftsToMembers(hunter, code, [hunter, ...otherPlayers(hunter)]);
+  giveGiftsToMembers(hunter, code, [hunter, ...otherPlayersInAlliance(hunter)]);
   return [];
 }
 

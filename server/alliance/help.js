@@ -6,7 +6,7 @@ const { on } = require('../state/events');
 const { findRow } = require('../state/tables');
 const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('../content/codes');
 const { markNeighbourSeen } = require('../state/last_seen');
-const { requireAlliance, otherPlayers } = require('../state/membership');
+const { requireAlliance, otherPlayersInAlliance } = require('../state/membership');
 const { giveShopPoints } = require('./alliance_shop');
 const { memberStateOf } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
@@ -116,7 +116,7 @@ registerTimers({
 });
 
 const otherPlayersTasks = kingdom =>
-  otherPlayers(kingdom).flatMap(one =>
+  otherPlayersInAlliance(kingdom).flatMap(one =>
     helpableTasks(one)
       .filter(task => taskHelpState(one, task).count < MAX_HELPS && !taskHelpState(one, task).by.has(kingdom))
       .map(task => [one, task]),
@@ -126,7 +126,7 @@ const otherPlayersTasks = kingdom =>
 function scheduleHelpAndUpdateDots(kingdom) {
   if (!kingdom.allianceId) return;
   scheduleNeighbourHelp(kingdom);
-  for (const one of otherPlayers(kingdom)) listHelpAndUpdateDot(one);
+  for (const one of otherPlayersInAlliance(kingdom)) listHelpAndUpdateDot(one);
 }
 
 // Tasks of neighbours that the player can help with. Each neighbour requests help in most quarters of an

@@ -4,16 +4,16 @@ const { MailType, MailModType, MarchState } = require('../content/codes');
 const { strengthOf } = require('../march/armies');
 const {
   casualties,
-  countKills,
+  addKillsForBothSides,
   fighterRecord,
   removeFallenOfMarch,
   ownerOfEach,
-  removeShields,
-  countAndReportBattle,
+  removeAndBanShields,
+  countOutcomeAndMailReports,
   casualtyRate,
   decideFightAndHurtAttackers,
 } = require('../march/fights');
-const { refundAndReportFailure, refundAndMailAboutLeaver } = require('../march/failed_marches');
+const { refundAndReportFailure, refundAndMailAllAfterLeaving } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
@@ -70,10 +70,10 @@ function fightGuards(siege, attackingMarches, guardingMarches) {
   );
   const fallenGuardians = casualties(guardians, casualtyRate(ours, theirs));
   const dead = fallenGuardians.map(({ code, amount }) => ({ code, wounded: 0, dead: amount }));
-  countKills(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
+  addKillsForBothSides(attackers, defeated + countTroops(fallenGuardians), guards, fallen);
   const goesOn = isWon && stationedMarches(siege).some(one => !guardingMarches.includes(one));
   // The holders' leader only gets a report when the site is lost, since attacks happen every few minutes.
-  countAndReportBattle(
+  countOutcomeAndMailReports(
     {
       sides: [
         attackingMarches.map(one => fighterRecord(marchControl, one)),
@@ -97,10 +97,10 @@ function stormSite(siege, march) {
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
-  if (!siege.sideIdOf(person)) return refundAndMailAboutLeaver(marchControl, march, person);
+  if (!siege.sideIdOf(person)) return refundAndMailAllAfterLeaving(marchControl, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
-  removeShields(marchControl, party);
+  removeAndBanShields(marchControl, party);
   siege.kindRules.callNeighbourGuards?.(siege); // only to a site without guards
   const held = siege.fightingGuards();
   if (!fightGuards(siege, party, held)) return undefined;

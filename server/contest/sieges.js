@@ -40,8 +40,8 @@ const { strengthOf, travelTime } = require('../march/armies');
 const { FIGHT } = require('../march/arrivals');
 const {
   refundAndReportFailure,
-  refundAndMailReason,
-  refundAndMailAboutLeaver,
+  refundAndMailEarlyReturn,
+  refundAndMailAllAfterLeaving,
 } = require('../march/failed_marches');
 const { stageActions } = require('../march/march_control');
 const { personRecord } = require('../social/mail_parts');
@@ -294,7 +294,7 @@ class Siege extends Persistent {
     );
     if (this.isHeldBy(person)) return this.stationTroops(march);
     if (!this.sideIdOf(person)) {
-      refundAndMailAboutLeaver(marchControl, march, person);
+      refundAndMailAllAfterLeaving(marchControl, march, person);
       return marchControl.returnHome(march);
     }
     if (this.isOpen) {
@@ -320,7 +320,7 @@ class Siege extends Persistent {
     const { person, members = [], rally } = order;
     const cells = distance(person.loc, site.loc);
     if (!this.isHeldBy(person)) {
-      refundAndMailReason(marchControl, march, 'march_home_left');
+      refundAndMailEarlyReturn(marchControl, march, 'march_home_left');
       return marchControl.returnHome(march);
     }
     if (rally) marchControl.removeFromRally(rally, march);

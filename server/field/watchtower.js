@@ -12,7 +12,7 @@ const { refuse } = require('../services/refuse');
 const FOUND = 8; // results for each level of the search
 
 // The strength of the largest march that the player could send against a monster
-function maxAttackStrength(kingdom) {
+function strengthOfLargestMarch(kingdom) {
   const troops = kingdom.troopList();
   return (
     strengthOf(kingdom, troops) * Math.min(1, maxMarchSize(kingdom, true) / Math.max(1, countTroops(troops)))
@@ -38,7 +38,7 @@ function generateMapAround(land, distanceFromHome, radius, mostZones) {
 // weakest of the others. Longer searches return more.
 function searchResults(kingdom, searchType, { code, distance }) {
   const { loc: home, land } = kingdom;
-  const strength = maxAttackStrength(kingdom);
+  const strength = strengthOfLargestMarch(kingdom);
   const distanceFromHome = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
   generateMapAround(land, distanceFromHome, distance, FOUND * code);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
@@ -57,7 +57,7 @@ taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
 });
 
 module.exports = {
-  maxAttackStrength,
+  strengthOfLargestMarch,
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;

@@ -38,7 +38,7 @@ function storeHarvestableAmounts(kingdom) {
     Object.assign(b, { harvested: harvestableAmount(kingdom, b), lastHarvested: kingdom.game.isoNow() });
 }
 
-function updateAllProductionRates(kingdom) {
+function updateAndPushProductionRates(kingdom) {
   for (const b of kingdom.buildings) {
     const before = b.param?.prod;
     setProductionAndCapacity(kingdom, b);
@@ -48,7 +48,7 @@ function updateAllProductionRates(kingdom) {
 
 on({
   statsWillChange: storeHarvestableAmounts,
-  statsChanged: updateAllProductionRates,
+  statsChanged: updateAndPushProductionRates,
 });
 
 // The skill: harvests all fields, and the production of some hours in addition

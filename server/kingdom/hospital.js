@@ -22,7 +22,8 @@ function advanceHealingAndGetState(kingdom, game) {
         time: (findRow('troop', code).heal_time * amount) / speed / game.fast,
       })),
     );
-  const healingMilliseconds = batch => batch.reduce((sum, { time }) => sum + time * 1000, 0);
+  const healingMilliseconds = batchWithHealTimes =>
+    batchWithHealTimes.reduce((sum, { time }) => sum + time * 1000, 0);
   let begin = Date.parse(b.lastHarvested);
   while (b.param.wounded.length && begin + healingMilliseconds(batchesWithHealTimes()[0]) <= game.now()) {
     begin += healingMilliseconds(batchesWithHealTimes()[0]);
@@ -93,12 +94,12 @@ on({
 
 // An hour costs less than 59 minutes, so the price may rise while time passes. If the client showed a price of the last
 // seconds, that one applies.
-function instantHealPrice(left, { shownPrice }) {
+function shownOrCurrentHealPrice(secondsLeft, { shownPrice }) {
   const lately = [0, 1, 2, 3, 4, 5].map(ago =>
-    priceOfPacks(AbilityCode.task_speedup, Math.floor(left) + ago),
+    priceOfPacks(AbilityCode.task_speedup, Math.floor(secondsLeft) + ago),
   );
   const read = shownPrice?.[ResourceCode.crystal];
-  return lately.includes(read) ? read : priceOfPacks(AbilityCode.task_speedup, left);
+  return lately.includes(read) ? read : priceOfPacks(AbilityCode.task_speedup, secondsLeft);
 }
 
 module.exports = {
@@ -122,7 +123,7 @@ module.exports = {
   '/kingdom/heal/instant'({ kingdom, game }) {
     const { b, left } = advanceHealingAndGetState(kingdom, game);
     if (!b.param.wounded.length) throw refuse('no_wounded_troops');
-    kingdom.spend(instantHealPrice(left, game));
+    kingdom.spend(shownOrCurrentHealPrice(left, game));
     b.param.cured.push(...b.param.wounded.splice(0));
     b.lastHarvested = game.isoNow();
     return { wounded: [], updateBuilding: b };

@@ -3,7 +3,7 @@
 const { refuse } = require('../services/refuse');
 const { MarchType, MarchState } = require('../content/codes');
 
-const supportsHereAndOnTheWay = ({ _id, supports = [], land }) => [
+const stationedAndIncomingAllies = ({ _id, supports = [], land }) => [
   ...supports,
   ...[...land.marches.values()].filter(
     ({ marchType, targetKingdomId, state }) =>
@@ -12,10 +12,10 @@ const supportsHereAndOnTheWay = ({ _id, supports = [], land }) => [
 ];
 
 module.exports = {
-  '/kingdom/support/troops': ({ kingdom }) => ({ troops: supportsHereAndOnTheWay(kingdom) }),
+  '/kingdom/support/troops': ({ kingdom }) => ({ troops: stationedAndIncomingAllies(kingdom) }),
 
   '/kingdom/support/troops/return'({ kingdom, ask }) {
-    const march = supportsHereAndOnTheWay(kingdom).find(march => march._id === ask.moId);
+    const march = stationedAndIncomingAllies(kingdom).find(march => march._id === ask.moId);
     if (!march) throw refuse('gone_home');
     kingdom.supports = (kingdom.supports || []).filter(other => other !== march);
     const { marchControl } = kingdom.land;

@@ -12,7 +12,7 @@ const unlockAbility = code => troopsUnlock(troopTypeOf(code), tierOf(code));
 const maxOwnedTroops = kingdom => Math.floor(kingdom.boosted([AbilityCode.troops_limit], 0));
 // How many more troops the player can have. Troops in training or promotion count; the wounded don't, so that they can
 // always return.
-const availableTroopSlots = kingdom =>
+const troopsLeftUntilLimit = kingdom =>
   maxOwnedTroops(kingdom) -
   countTroops(kingdom.troopList()) -
   countTroops(kingdom.tasks.filter(({ code }) => code === TaskCode.train).map(({ param }) => param));
@@ -20,7 +20,7 @@ const availableTroopSlots = kingdom =>
 // The refusal's text suggests to upgrade the castle as long as that is possible.
 const isCastleBelowMaxLevel = kingdom => Boolean(findRow('building', BuildingCode.castle, kingdom.level + 1));
 function requireTroopSlots(kingdom, amount) {
-  if (amount > availableTroopSlots(kingdom))
+  if (amount > troopsLeftUntilLimit(kingdom))
     throw refuse(isCastleBelowMaxLevel(kingdom) ? 'exceed_troops_limit' : 'exceed_room');
 }
 
@@ -98,7 +98,7 @@ function trainTroops(kingdom, ask, fromCode) {
 }
 
 module.exports = {
-  availableTroopSlots,
+  troopsLeftUntilLimit,
   isCastleBelowMaxLevel,
   requireTroopSlots,
   maxMarchSize,

@@ -45,7 +45,7 @@ function pushAlarms(person) {
 }
 const pushAlarmsToTargetOwner = (land, march) => pushAlarms(land.world.person(targetPersonIdOf(land, march)));
 
-const recordsOfAllRallyMarches = (marchControl, rally) =>
+const rallyTroopRecords = (marchControl, rally) =>
   (rally.isRally ? marchControl.rallyMarches(rally) : [rally]).map(mo => ({
     kingdomId: mo.kingdomId,
     moId: mo._id,
@@ -67,7 +67,7 @@ function battleRecord(viewer, march) {
   } = marchControl.orderOf(march) || { target: land.object(`fo-${march.targetKingdomId}`) }; // monsters have no order
   const allianceSummaryOf = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
-  const members = isRally ? recordsOfAllRallyMarches(marchControl, march) : [];
+  const members = isRally ? rallyTroopRecords(marchControl, march) : [];
   const leader = world.person(march.kingdomId); // none for monsters
   return {
     _id,
@@ -140,7 +140,7 @@ module.exports = {
   pushAlarms,
   pushAlarmsToTargetOwner,
   battleRecord,
-  recordsOfAllRallyMarches,
+  rallyTroopRecords,
 
   '/alarm/list'({ kingdom }) {
     forgetEndedAlarms(kingdom);

@@ -9,7 +9,7 @@ const { tables } = require('../state/tables');
 const { sendMonstersToCastle } = require('./monster_invasion');
 const { registerTimers } = require('../services/timers');
 const { refuse } = require('../services/refuse');
-const { battleRecord, recordsOfAllRallyMarches } = require('./alarms');
+const { battleRecord, rallyTroopRecords } = require('./alarms');
 const { troopsAtHome, strengthOf } = require('./armies');
 const { defenceStrength } = require('./castles');
 const rallies = require('./rallies');
@@ -27,9 +27,12 @@ const isCastle = ({ code, occupied }) => code === FoCode.kingdom && Boolean(occu
 const isAllianceBuilding = ({ param }) => Boolean(param.building);
 
 // The candidate whose distance from `loc` is nearest to `preferredDistance`, or null without candidates
-function pickByDistance(candidates, loc, preferredDistance) {
-  const deviationOf = one => Math.abs(distance(loc, one.loc) - preferredDistance);
-  return candidates.reduce((a, b) => (a && deviationOf(a) <= deviationOf(b) ? a : b), null);
+function pickNearestToDistance(candidates, loc, preferredDistance) {
+  const deviationFromPreferred = candidate => Math.abs(distance(loc, candidate.loc) - preferredDistance);
+  return candidates.reduce(
+    (a, b) => (a && deviationFromPreferred(a) <= deviationFromPreferred(b) ? a : b),
+    null,
+  );
 }
 
 // Functions that choose leaders, victims and targets for battles of the player's alliance
@@ -43,7 +46,7 @@ function battlePickersFor(kingdom) {
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
   const pickStrongestIdleMember = () => bestMember(free);
-  const pickLeader = () => bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
+  const pickStrongestLeader = () => bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
   // A member to be attacked
   const pickMemberToBeAttacked = () =>
     world.alliances
@@ -51,7 +54,7 @@ function battlePickersFor(kingdom) {
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.hasActiveShield(one));
   // An idle enemy
   const pickAttacker = (loc, preferredDistance = FAR) =>
-    pickByDistance(
+    pickNearestToDistance(
       [...world.neighbours.values()].filter(
         one => free(one) && one.allianceId && one.allianceId !== allianceId,
       ),
@@ -59,7 +62,7 @@ function battlePickersFor(kingdom) {
       preferredDistance,
     );
   const pickTarget = (loc, fits, preferredDistance = FAR) =>
-    pickByDistance([...land.objects.values()].filter(fits), loc, preferredDistance);
+    pickNearestToDistance([...land.objects.values()].filter(fits), loc, preferredDistance);
   // A target that this leader's troops can beat alone. `guardStrength(fo)` returns the strength that defends it.
   const pickBeatableTarget = (leader, fits, guardStrength, preferredDistance) => {
     const force = strengthOf(leader, troopShare(leader, TROOP_SHARE));
@@ -68,7 +71,7 @@ function battlePickersFor(kingdom) {
   const isOurs = fo => fo.occupied?.allianceId === allianceId;
   return {
     pickStrongestIdleMember,
-    pickLeader,
+    pickStrongestLeader,
     pickMemberToBeAttacked,
     pickAttacker,
     pickTarget,
@@ -99,13 +102,14 @@ const startNeighbourRally = (land, person, marchType, target, minutes, silent, m
   return rally;
 };
 
-function startMonsterRally({ land }, { pickLeader, pickBeatableTarget, silent }) {
-  const leader = pickLeader();
-  const health = ({ param }) => param.value;
-  const isGreat = fo => isRareMonster(fo) && health(fo) > MIN_RALLY_HEALTH;
+function startMonsterRally({ land }, { pickStrongestLeader, pickBeatableTarget, silent }) {
+  const leader = pickStrongestLeader();
+  const monsterHealth = monster => monster.param.value;
+  const isStrongRareMonster = fo => isRareMonster(fo) && monsterHealth(fo) > MIN_RALLY_HEALTH;
   const beast =
     leader &&
-    (pickBeatableTarget(leader, isGreat, health, 1) || pickBeatableTarget(leader, isRareMonster, health, 1));
+    (pickBeatableTarget(leader, isStrongRareMonster, monsterHealth, 1) ||
+      pickBeatableTarget(leader, isRareMonster, monsterHealth, 1));
   return (
     beast &&
     startNeighbourRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, [
@@ -116,26 +120,29 @@ function startMonsterRally({ land }, { pickLeader, pickBeatableTarget, silent })
   );
 }
 
-function startCastleRally({ land, neighbours }, { pickLeader, pickBeatableTarget, isOurs, silent }) {
-  const leader = pickLeader();
+function startCastleRally({ land, neighbours }, { pickStrongestLeader, pickBeatableTarget, isOurs, silent }) {
+  const leader = pickStrongestLeader();
   const neighbourOwnerOf = ({ occupied }) => neighbours.get(occupied.id);
-  const isFoe = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && neighbourOwnerOf(fo);
+  const isAttackableCastle = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && neighbourOwnerOf(fo);
   const guardStrength = fo =>
     defenceStrength(land.marchControl, neighbourOwnerOf(fo), troopsAtHome(neighbourOwnerOf(fo)));
-  const castle = leader && pickBeatableTarget(leader, isFoe, guardStrength);
+  const castle = leader && pickBeatableTarget(leader, isAttackableCastle, guardStrength);
   return (
     castle &&
     startNeighbourRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
   );
 }
 
-function startShrineRally({ land }, { pickLeader, pickTarget, pickBeatableTarget, isOurs, silent }) {
-  const leader = pickLeader();
-  const isFoe = fo => fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
+function startShrineRally({ land }, { pickStrongestLeader, pickTarget, pickBeatableTarget, isOurs, silent }) {
+  const leader = pickStrongestLeader();
+  const isAttackableShrine = fo =>
+    fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
   const shrine =
     leader &&
-    (pickBeatableTarget(leader, isFoe, fo => land.siegeOf(fo).callNeighboursAndGetGarrisonStrength()) ||
-      pickTarget(leader.loc, isFoe));
+    (pickBeatableTarget(leader, isAttackableShrine, fo =>
+      land.siegeOf(fo).callNeighboursAndGetGarrisonStrength(),
+    ) ||
+      pickTarget(leader.loc, isAttackableShrine));
   const rally = shrine && startNeighbourRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
   if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
   return rally;
@@ -240,12 +247,12 @@ const isBattle = ({ isRally, marchType }) =>
 
 function battlesOf({ _id, allianceId }, land) {
   const { marches, marchControl, world } = land;
-  const isOneOfUs = personId =>
+  const isSelfOrAlly = personId =>
     personId === _id || (Boolean(allianceId) && world.person(personId)?.allianceId === allianceId);
   const targetsOurAlliance = march =>
     Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
-  const willReachTarget = march => {
+  const isTargetStillThere = march => {
     const target = marchControl.orderOf(march)?.target || land.object(`fo-${march.targetKingdomId}`);
     return land.object(target._id) === target && String(target.loc) === String(march.toLoc);
   };
@@ -253,8 +260,8 @@ function battlesOf({ _id, allianceId }, land) {
     march =>
       isBattle(march) &&
       isOngoing(land, march) &&
-      (isOneOfUs(march.kingdomId) ||
-        ((isOneOfUs(march.targetKingdomId) || targetsOurAlliance(march)) && willReachTarget(march))),
+      (isSelfOrAlly(march.kingdomId) ||
+        ((isSelfOrAlly(march.targetKingdomId) || targetsOurAlliance(march)) && isTargetStillThere(march))),
   );
 }
 
@@ -270,17 +277,17 @@ const BOSSES = tables.field_monster.filter(
   row => isRareMonster(row) && row.level < 4 && row.hp < WEAK_BOSS_HEALTH,
 );
 const [HOME, FEW, MORE] = [12, 30, 60]; // cells to each side of a castle; fewer objects there are refilled; objects added
-function refillAroundCastles(land) {
+function refillMapAroundCastles(land) {
   const isWeakBoss = fo => isRareMonster(fo) && fo.param.value < WEAK_BOSS_HEALTH;
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.playersAndNeighbours().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
-    const countNear = (far, fits) =>
-      [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < far).length;
+    const countNearCastle = (maxDistance, fits) =>
+      [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < maxDistance).length;
     const randomOffset = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(countNear(FAR, isWeakBoss)))
+    for (const row of BOSSES.slice(countNearCastle(FAR, isWeakBoss)))
       land.spawnMonster(x + randomOffset(), y + randomOffset(), row);
-    if (countNear(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
+    if (countNearCastle(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
       land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
@@ -289,7 +296,7 @@ const updateBattleDotsAfterMove = (castle, land) => updateBattleDots(land);
 on({
   gameOpened: startBattlesAndUpdateDots,
   stillOnline: startBattlesAndUpdateDots,
-  mapLoaded: refillAroundCastles,
+  mapLoaded: refillMapAroundCastles,
   allianceJoined: startBattlesAndUpdateDots,
   marchesChanged: updateBattleDots,
   castleMoved: updateBattleDotsAfterMove,
@@ -306,7 +313,7 @@ module.exports = {
     const march = marchControl.findMarch(ask.rallyMoId);
     if (!march || !marchControl.orderOf(march)) throw refuse('cant_find');
     return {
-      battle: { ...battleRecord(kingdom, march), rallyTroops: recordsOfAllRallyMarches(marchControl, march) },
+      battle: { ...battleRecord(kingdom, march), rallyTroops: rallyTroopRecords(marchControl, march) },
     };
   },
 };

@@ -8,7 +8,7 @@ const { resolveAttack } = require('./attacks');
 const { startGathering, takeCharm } = require('./gathering');
 const { refundAndReportFailure } = require('./failed_marches');
 const { stageActions } = require('./march_control');
-const { arriveAtRally } = require('./rallies');
+const { addArrivedMarchToRally } = require('./rallies');
 const { reportScoutingToBothSides } = require('./scouting');
 
 const FIGHT = 6; // seconds
@@ -39,7 +39,7 @@ stageActions.arrive = (marchControl, march) => {
   const stands = marchControl.targetExists(march);
   const siege = stands && land.siegeOf(target);
   const free = stands && !target.occupied?.id;
-  if (marchType === MarchType.rally_join) return arriveAtRally(marchControl, march);
+  if (marchType === MarchType.rally_join) return addArrivedMarchToRally(marchControl, march);
   giveDragonsXp(marchControl, march);
   if (marchType === MarchType.gather && free)
     return isCharm(target) ? takeCharm(marchControl, march) : startGathering(marchControl, march);

@@ -21,25 +21,30 @@ function strikeTroopsAndGetLosses(lord, victim, number) {
   const home = troopsAtHome(victim);
   const struck = fights.casualties(home, Math.min(1, number / Math.max(1, countTroops(home))));
   const hurt = fights.hospitalizeFallen(victim, struck);
-  fights.countKills([lord], countTroops(struck), [], 0);
+  fights.addKillsForBothSides([lord], countTroops(struck), [], 0);
   if (victim.isNeighbour) weakenNeighbourArmy(world, victim, struck);
   world.refreshCastle(victim);
   return { kingdom: personRecord(world, victim), troops: home, hurt };
 }
 
-function useAttackSkill(kingdom, value, row, targetId) {
+function useLordAttackSkill(kingdom, damage, skillRow, victimId) {
   const { land, allianceId, _id } = kingdom;
   const { marchControl, world } = land;
-  const victim = world.person(targetId);
+  const victim = world.person(victimId);
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (!land.object(`fo-${victim._id}`)) throw refuse('no_from_kingdom'); // his castle stands in another world
   if (land.hasActiveShield(victim)) throw refuse('in_shield');
   removeAndBanShield(kingdom);
-  const struck = row.ability_1 === AbilityCode.thunder && strikeTroopsAndGetLosses(kingdom, victim, value);
-  const wall = !struck && damageWallAndGetChange(kingdom.game, victim, value);
+  const struck =
+    skillRow.ability_1 === AbilityCode.thunder && strikeTroopsAndGetLosses(kingdom, victim, damage);
+  const wall = !struck && damageWallAndGetChange(kingdom.game, victim, damage);
   if (!struck) setOnFire(marchControl, victim);
-  battleReports.mailSkillReports([kingdom, victim], { code: row.code, level: row.level }, { struck, wall });
+  battleReports.mailSkillReports(
+    [kingdom, victim],
+    { code: skillRow.code, level: skillRow.level },
+    { struck, wall },
+  );
 }
 for (const { type, ability_1: power } of tables.askill)
-  if (type === CURSE) effects.set(power, useAttackSkill);
+  if (type === CURSE) effects.set(power, useLordAttackSkill);

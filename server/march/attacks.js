@@ -8,12 +8,12 @@ const { RESOURCES, isMonster, isField, resourceIndex, powerOf } = require('../st
 const { carryCapacity } = require('./armies');
 const { attackCastle } = require('./castles');
 const {
-  countKills,
+  addKillsForBothSides,
   fighterRecord,
   removeFallenOfMarch,
   ownerOfEach,
-  removeShields,
-  countAndReportBattle,
+  removeAndBanShields,
+  countOutcomeAndMailReports,
   casualtyRate,
   decideFightAndHurtAttackers,
   recallOfflineGuards,
@@ -38,7 +38,7 @@ function attackAndRobGatherer(marchControl, party, gatherer, force) {
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
   const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
   const sides = [party.map((one, i) => fighterRecord(marchControl, one, booty[i])), [defender]];
-  countAndReportBattle({ sides, isWon }, (my, person) => ({
+  countOutcomeAndMailReports({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, fo },
     part: {
@@ -48,7 +48,12 @@ function attackAndRobGatherer(marchControl, party, gatherer, force) {
       fo,
     },
   }));
-  countKills(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, [gatherer]), fallen);
+  addKillsForBothSides(
+    ownerOfEach(marchControl, party),
+    beaten,
+    ownerOfEach(marchControl, [gatherer]),
+    fallen,
+  );
 }
 
 // Divides a gatherer's load among the attackers by their capacities.
@@ -85,9 +90,9 @@ function fightGuardsAndBurnBuilding(marchControl, party, site, force) {
     (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(force, theirs)),
     0,
   );
-  countKills(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, held), fallen);
+  addKillsForBothSides(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, held), fallen);
   const { code, loc } = site;
-  countAndReportBattle(
+  countOutcomeAndMailReports(
     {
       sides: [party, held].map(side => side.map(one => fighterRecord(marchControl, one))),
       isWon: won,
@@ -121,7 +126,7 @@ function resolveAttack(marchControl, march) {
   if (!isThere || !marchControl.targetExists(march) || isTargetFriendly(marchControl, march))
     return refundAndReportFailure(marchControl, march);
   if (isMonster(target)) return huntMonsterAndReport(marchControl, party, target, force);
-  removeShields(marchControl, party);
+  removeAndBanShields(marchControl, party);
   if (target.param.building) return fightGuardsAndBurnBuilding(marchControl, party, target, force);
   return gatherer
     ? attackAndRobGatherer(marchControl, party, gatherer, force)

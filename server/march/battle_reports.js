@@ -90,13 +90,13 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
 // what was refunded: action points, and items that were used to speed up.
 function mailFailure(person, { code }, title, reason, name, { points, speed }) {
   if (!isPlayer(person)) return;
-  const translateForPerson = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
+  const textInPersonsLanguage = (key, ...args) => textOf(person.user.language || 'en', key, ...args);
   const lines = [
-    translateForPerson(reason, name || translateForPerson(`fo_${code}`)),
-    ...(points ? [translateForPerson('march_points_back', points)] : []),
-    ...(speed.length ? [translateForPerson('march_speed_back')] : []),
+    textInPersonsLanguage(reason, name || textInPersonsLanguage(`fo_${code}`)),
+    ...(points ? [textInPersonsLanguage('march_points_back', points)] : []),
+    ...(speed.length ? [textInPersonsLanguage('march_speed_back')] : []),
   ];
-  person.sendMail(MailType.system, { subject: translateForPerson(title) }, [], {
+  person.sendMail(MailType.system, { subject: textInPersonsLanguage(title) }, [], {
     content: lines.join('\n\n'),
   });
 }

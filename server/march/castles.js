@@ -13,12 +13,12 @@ const { troopsAtHome, carryCapacity, strengthOf } = require('./armies');
 const { damageWallAndGetChange, defenceBonus } = require('./walls');
 const {
   casualties,
-  countKills,
+  addKillsForBothSides,
   fighterRecord,
   removeFallenOfMarch,
   ownerOfEach,
   hospitalizeFallen,
-  countAndReportBattle,
+  countOutcomeAndMailReports,
   decideFightAndHurtAttackers,
   recallOfflineGuards,
 } = require('./fights');
@@ -87,12 +87,12 @@ function attackCastle(marchControl, party, victim, force) {
     ],
   ];
   if (isWon) setOnFire(marchControl, victim);
-  countAndReportBattle({ sides, isWon }, my => ({
+  countOutcomeAndMailReports({ sides, isWon }, my => ({
     type: MailType.report_battle,
     subject: { enemy: sides[1 - my][0].kingdom, loc: victim.loc },
     part: { type: MailModType.battle_title, my, kingdoms: sides.map(([{ kingdom }]) => kingdom) },
   }));
-  countKills(
+  addKillsForBothSides(
     ownerOfEach(marchControl, party),
     beaten,
     [victim, ...ownerOfEach(marchControl, friends)],

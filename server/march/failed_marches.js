@@ -15,7 +15,7 @@ function refundPoints(order) {
   if (dragons) actionPoints.changeDragonPoints(order.person, dragons);
 }
 // Gives back the items that gave speed, too. Returns what was given back, for the mail.
-function refundAll(order) {
+function refundPointsAndItems(order) {
   const { person, paid: { points = 0, speed = [] } = {} } = order;
   refundPoints(order);
   for (const [code, amount] of speed) person.give(code, amount);
@@ -42,25 +42,30 @@ function refundAndReportFailure(marchControl, march) {
   const { target } = marchControl.orderOf(march);
   const reason = failureTextAndName(marchControl, march);
   for (const order of marchControl.rallyMarches(march).map(one => marchControl.orderOf(one)))
-    battleReports.mailTooLate(order.person, target, reason, refundAll(order));
+    battleReports.mailTooLate(order.person, target, reason, refundPointsAndItems(order));
 }
 
 // Refunds and mails the owner of troops that somebody else has sent home.
-function refundAndMailReason(marchControl, march, reason, { name } = {}) {
+function refundAndMailEarlyReturn(marchControl, march, reason, { name: recallerName } = {}) {
   const order = marchControl.orderOf(march);
-  battleReports.mailEarlyReturn(order.person, order.target, [reason, name], refundAll(order));
+  battleReports.mailEarlyReturn(
+    order.person,
+    order.target,
+    [reason, recallerName],
+    refundPointsAndItems(order),
+  );
 }
 function refundAndMailRallyMembers(marchControl, cancelledRally) {
   const { person } = marchControl.orderOf(cancelledRally);
   for (const one of marchControl.rallyMarches(cancelledRally).slice(1))
-    refundAndMailReason(marchControl, one, 'march_home_cancelled', person);
+    refundAndMailEarlyReturn(marchControl, one, 'march_home_cancelled', person);
 }
-// Tells all members of a march that it ends because `leaver` has left the alliance.
-function refundAndMailAboutLeaver(marchControl, march, leaver) {
+// Tells all members of a march that it ends because `allianceLeaver` has left the alliance.
+function refundAndMailAllAfterLeaving(marchControl, march, allianceLeaver) {
   for (const one of marchControl.rallyMarches(march))
-    marchControl.orderOf(one).person === leaver
-      ? refundAndMailReason(marchControl, one, 'march_home_left')
-      : refundAndMailReason(marchControl, one, 'march_home_parted', leaver);
+    marchControl.orderOf(one).person === allianceLeaver
+      ? refundAndMailEarlyReturn(marchControl, one, 'march_home_left')
+      : refundAndMailEarlyReturn(marchControl, one, 'march_home_parted', allianceLeaver);
 }
 // Mails a player once that the war has ended before his marches did anything. Called before any march ends, since the
 // end of a rally's leader changes the states of its members.
@@ -75,7 +80,7 @@ function refundAndReportWarEnd(marchControl, person) {
     .filter(hasNotActedYet)
     .map(march => marchControl.orderOf(march));
   if (!orders.length) return;
-  const back = orders.map(refundAll);
+  const back = orders.map(refundPointsAndItems);
   battleReports.mailEarlyReturn(person, orders[0].target, ['march_home_over'], {
     points: back.reduce((sum, { points }) => sum + points, 0),
     speed: back.flatMap(({ speed }) => speed),
@@ -84,10 +89,10 @@ function refundAndReportWarEnd(marchControl, person) {
 
 module.exports = {
   refundPoints,
-  refundAll,
+  refundPointsAndItems,
   refundAndReportFailure,
-  refundAndMailReason,
+  refundAndMailEarlyReturn,
   refundAndMailRallyMembers,
-  refundAndMailAboutLeaver,
+  refundAndMailAllAfterLeaving,
   refundAndReportWarEnd,
 };

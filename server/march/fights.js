@@ -23,7 +23,7 @@ function recallOfflineGuards(marchControl, guards, attacker) {
 }
 
 // Attackers lose a shield that they have raised since the march started.
-function removeShields(marchControl, party) {
+function removeAndBanShields(marchControl, party) {
   for (const one of party) removeAndBanShield(marchControl.orderOf(one).person);
 }
 
@@ -32,8 +32,8 @@ function casualtyRate(theirs, ours) {
 }
 
 // The rates of both sides, the attacker's first
-function casualtyRates({ isNeighbour }, ours, theirs) {
-  const rage = isNeighbour ? RAID : 1;
+function casualtyRatesOfBothSides(attacker, ours, theirs) {
+  const rage = attacker.isNeighbour ? RAID : 1;
   return [rage * casualtyRate(theirs, ours), rage * casualtyRate(ours, theirs)];
 }
 
@@ -87,7 +87,7 @@ function fighterRecord(marchControl, march, spoils = []) {
 // A fight of attackers with the strength `ours` against defenders with `theirs`. Removes the attackers' fallen. Returns
 // whether the attackers win, the defenders' casualty rate, and the number of the attackers' fallen.
 function decideFightAndHurtAttackers(marchControl, party, ours, theirs) {
-  const [risk, harm] = casualtyRates(marchControl.orderOf(party[0]).person, ours, theirs);
+  const [risk, harm] = casualtyRatesOfBothSides(marchControl.orderOf(party[0]).person, ours, theirs);
   const fallen = party.reduce((sum, one) => sum + removeFallenOfMarch(marchControl, one, risk), 0);
   return { isWon: ours > theirs, harm, fallen };
 }
@@ -95,15 +95,15 @@ function decideFightAndHurtAttackers(marchControl, party, ours, theirs) {
 const ownerOfEach = (marchControl, marches) => marches.map(one => marchControl.orderOf(one).person);
 
 // Each attacker counts all fallen defenders as kills; the defenders share the fallen attackers.
-function countKills(attackers, beaten, defenders, fallen) {
+function addKillsForBothSides(attackers, fallenDefenders, defenders, fallenAttackers) {
   const addKillsToEach = (people, number) => {
     for (const person of people) if (!person.isNeighbour && number) person.countAction('kill', number);
   };
-  addKillsToEach(attackers, beaten);
-  addKillsToEach(defenders, Math.round(fallen / defenders.length));
+  addKillsToEach(attackers, fallenDefenders);
+  addKillsToEach(defenders, Math.round(fallenAttackers / defenders.length));
 }
 
-function countAndReportBattle(battle, story) {
+function countOutcomeAndMailReports(battle, story) {
   battle.sides.forEach((side, my) => {
     // Counts once for a player with several marches.
     for (const person of new Set(side.map(({ person }) => person)))
@@ -115,15 +115,15 @@ function countAndReportBattle(battle, story) {
 
 module.exports = {
   recallOfflineGuards,
-  removeShields,
+  removeAndBanShields,
   casualtyRate,
-  casualtyRates,
+  casualtyRatesOfBothSides,
   casualties,
   hospitalizeFallen,
   removeFallenOfMarch,
   fighterRecord,
   decideFightAndHurtAttackers,
-  countKills,
+  addKillsForBothSides,
   ownerOfEach,
-  countAndReportBattle,
+  countOutcomeAndMailReports,
 };

@@ -57,16 +57,16 @@ function startGathering(marchControl, march) {
 }
 
 // The elapsed part of the gathering time, 0 to 1
-function gatheringProgress(marchControl, { startTime, endTime }) {
+function gatheredShare(marchControl, { startTime, endTime }) {
   const [start, end] = [startTime, endTime].map(time => Date.parse(time));
   return Math.min(1, (marchControl.game.now() - start) / Math.max(1, end - start));
 }
 
 // Counts gathered resources for quests while the troops are still gathering. Returns the total.
-function countNewlyGathered(marchControl, march) {
+function countForQuestsAndGetTotal(marchControl, march) {
   const order = marchControl.orders.get(march);
   const { person, target } = order;
-  const got = Math.floor(order.load * gatheringProgress(marchControl, march) + 0.001);
+  const got = Math.floor(order.load * gatheredShare(marchControl, march) + 0.001);
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
@@ -93,8 +93,8 @@ function scheduleNextCount(marchControl, march) {
 function finishGathering(marchControl, march, rob = () => 0) {
   const order = marchControl.orders.get(march);
   const { person, target: field } = order;
-  const share = gatheringProgress(marchControl, march);
-  const got = countNewlyGathered(marchControl, march);
+  const share = gatheredShare(marchControl, march);
+  const got = countForQuestsAndGetTotal(marchControl, march);
   const left = field.param.value - got;
   const alliance =
     isAllianceResource(field) && marchControl.land.world.alliances.get(order.holder.allianceId);
@@ -144,7 +144,7 @@ stageActions.leaveField = (marchControl, march) => finishGathering(marchControl,
 registerTimers({
   countGatheredForQuests(marchControl, march, stageNumber) {
     if (marchControl.orderOf(march)?.turn !== stageNumber) return; // no longer gathering
-    countNewlyGathered(marchControl, march);
+    countForQuestsAndGetTotal(marchControl, march);
     scheduleNextCount(marchControl, march);
   },
 });

@@ -12,7 +12,7 @@ const { on, emit } = require('../state/events');
 const { pushAlarmsToTargetOwner } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
-const { refundAndMailReason, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
+const { refundAndMailEarlyReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
 const { newOrder } = require('./orders');
 
@@ -125,7 +125,7 @@ class MarchControl extends Persistent {
     });
     this.orders.get(march).nextAction = nextAction;
     this.scheduleStageEnd(march);
-    this.pushMarch(march);
+    this.pushMarchTasksAndAlarms(march);
   }
   scheduleStageEnd(march) {
     const turn = ++this.orders.get(march).turn;
@@ -152,7 +152,7 @@ class MarchControl extends Persistent {
       endTime: new Date(halfwayFromNow(Date.parse(march.endTime))).toISOString(),
     });
     this.scheduleStageEnd(march);
-    this.pushMarch(march);
+    this.pushMarchTasksAndAlarms(march);
   }
 
   // Stations troops at an ally's castle or at a site of the alliance. Players' troops stay until they are recalled.
@@ -175,7 +175,7 @@ class MarchControl extends Persistent {
   // `reason` (the key of a text) and the person who caused it.
   recall(march, reason, who) {
     const order = this.orders.get(march);
-    if (reason) refundAndMailReason(this, march, reason, who);
+    if (reason) refundAndMailEarlyReturn(this, march, reason, who);
     if (march.state === MarchState.rally) return this.endMarch(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
@@ -239,7 +239,7 @@ class MarchControl extends Persistent {
 
   // --- pushes
 
-  pushMarch(march) {
+  pushMarchTasksAndAlarms(march) {
     this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
     pushAlarmsToTargetOwner(this.land, march);

@@ -21,7 +21,7 @@ const {
   dropShieldAndTakePoints,
 } = require('./setting_out');
 const { requireRally } = require('./rally_requests');
-const { recordsOfAllRallyMarches } = require('./alarms');
+const { rallyTroopRecords } = require('./alarms');
 const { distance } = require('../state/land');
 
 const SPEED_UP_PRICE = 100; // crystals
@@ -111,7 +111,7 @@ module.exports = {
     return {
       kingdom: march.kingdom,
       ...(alliance ? { alliance: world.allianceRecord(alliance) } : {}),
-      troops: march.isRally ? recordsOfAllRallyMarches(marchControl, march) : march.troops,
+      troops: march.isRally ? rallyTroopRecords(marchControl, march) : march.troops,
     };
   },
 

@@ -44,8 +44,8 @@ const MOST_PRIZES = 9; // in a week; the invasion that exceeds this still pays i
 // If all waves together are at most this many times as strong as the defenders, less than half of these fall
 const BEARABLE = 1.5;
 
-const hasRunningInvasion = ({ param }) => param.status === 1;
-const hasRested = (game, { param }) =>
+const hasRunningInvasion = monsterFortress => monsterFortress.param.status === 1;
+const hasFortressRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
 // Monsters spare players who are offline, at a war or behind a peace shield.
@@ -127,7 +127,7 @@ function fightMonstersAtCastle(land, monsterFortress, march, invasion) {
   }
   const kingdom = personRecord(world, victim);
   if (isWon) setOnFire(marchControl, victim);
-  fights.countAndReportBattle(
+  fights.countOutcomeAndMailReports(
     {
       sides: [
         [{ troops, hurt: beaten, power: MIGHT * beaten.reduce((sum, { dead }) => sum + dead, 0) }],
@@ -285,7 +285,9 @@ function startWeeklyInvasionIfDue(kingdom) {
   ].find(one => strengthOfMonsters(monstersOfAllWaves(one)) < BEARABLE * force);
   const distanceFromKingdom = fo => distance(loc, fo.loc);
   const [monsterFortress] = [...land.objects.values()]
-    .filter(fo => fo.code === FoCode.monster_fortress && !hasRunningInvasion(fo) && hasRested(game, fo))
+    .filter(
+      fo => fo.code === FoCode.monster_fortress && !hasRunningInvasion(fo) && hasFortressRested(game, fo),
+    )
     .sort((a, b) => distanceFromKingdom(a) - distanceFromKingdom(b));
   if (difficulty && monsterFortress) startInvasion(world, monsterFortress, allianceId, difficulty);
 }
@@ -307,7 +309,7 @@ module.exports = {
     if (isInvaded(world, allianceId)) throw refuse('already_started_alliance');
     if (playersOf(world, allianceId).every(one => invasionGainsThisWeek(one).prizes >= MOST_PRIZES))
       throw refuse('already_done');
-    if (!hasRested(game, monsterFortress)) throw refuse('cooltime');
+    if (!hasFortressRested(game, monsterFortress)) throw refuse('cooltime');
     startInvasion(world, monsterFortress, allianceId, difficulty);
     return {};
   },

@@ -7,7 +7,7 @@ const { MarchType, FoCode, troopOf } = require('../content/codes');
 
 const MOST = 30; // marches at the same time
 const REACH = 9; // cells to each side
-const isGatherable = object => isField(object) && object.code <= FoCode.mine_dsa;
+const isOrdinaryField = object => isField(object) && object.code <= FoCode.mine_dsa;
 const isHuntable = ({ code }) => code >= FoCode.monster_1 && code < FoCode.rare_monster_1;
 
 class NeighbourMarches extends Persistent {
@@ -56,26 +56,26 @@ class NeighbourMarches extends Persistent {
     return found;
   }
 
-  sendToRandomTarget(person, coveredShare) {
+  sendToRandomTarget(person, coveredRouteShare) {
     if (person.marching || this.land.game.isQuiet) return;
     const isFree = object =>
       !object.occupied?.id && !this.isTargeted(object) && !this.land.questMonsters.has(object);
     const isNeighbourCastle = ({ code, occupied }) =>
       code === FoCode.kingdom && this.land.world.neighbours.has(occupied.id);
-    const isAlly = ({ occupied }) =>
+    const isAllyOfSender = ({ occupied }) =>
       this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const isFoe = object =>
-      isNeighbourCastle(object) && !isAlly(object) && !this.land.hasActiveShield(person);
+    const isFoeOfSender = object =>
+      isNeighbourCastle(object) && !isAllyOfSender(object) && !this.land.hasActiveShield(person);
     const [marchType, fits] = [
-      [MarchType.gather, object => isGatherable(object) && isFree(object)],
-      [MarchType.gather, object => isGatherable(object) && isFree(object)],
+      [MarchType.gather, object => isOrdinaryField(object) && isFree(object)],
+      [MarchType.gather, object => isOrdinaryField(object) && isFree(object)],
       [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
       [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
-      [MarchType.battle, object => isFoe(object) && !object.occupied.shield],
-      [MarchType.spy, isFoe],
-      [MarchType.support, object => isNeighbourCastle(object) && isAlly(object)],
+      [MarchType.battle, object => isFoeOfSender(object) && !object.occupied.shield],
+      [MarchType.spy, isFoeOfSender],
+      [MarchType.support, object => isNeighbourCastle(object) && isAllyOfSender(object)],
     ][this.roll(7)];
     const choice = this.findTargets(person.loc, fits);
     if (!choice.length) return;
@@ -91,7 +91,7 @@ class NeighbourMarches extends Persistent {
       marchType,
       target,
       troops,
-      done: coveredShare,
+      done: coveredRouteShare,
       work: 40 + this.roll(80),
       ...drago,
     });

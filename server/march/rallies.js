@@ -5,7 +5,7 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, AbilityCode } = require('../content/codes');
 const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { boosted, travelTime } = require('./armies');
-const { refundAll } = require('./failed_marches');
+const { refundPointsAndItems } = require('./failed_marches');
 const { stageActions } = require('./march_control');
 const { newMarch } = require('../state/march');
 const { DAY } = require('../services/durations');
@@ -53,12 +53,12 @@ function sendToRally(marchControl, person, rally, order) {
   const march = marchControl.sendMarch(person, { marchType: MarchType.rally_join, target, ...order });
   marchControl.orderOf(march).rally = rally;
   leader.coming.push(march);
-  marchControl.pushMarch(march);
+  marchControl.pushMarchTasksAndAlarms(march);
   marchControl.notifyAllianceOfRallyChange(rally);
   return march;
 }
 
-function arriveAtRally(marchControl, march) {
+function addArrivedMarchToRally(marchControl, march) {
   const { rally } = marchControl.orderOf(march);
   const leader = marchControl.orderOf(rally);
   if (rally?.state !== MarchState.rally) return marchControl.returnHome(march); // possible in games that older versions saved
@@ -76,7 +76,7 @@ stageActions.setOut = (marchControl, rally) => {
   for (const late of coming) {
     const friend = marchControl.orderOf(late);
     const reason = ['march_too_late_left', person.name];
-    battleReports.mailTooLate(friend.person, friend.target, reason, refundAll(friend));
+    battleReports.mailTooLate(friend.person, friend.target, reason, refundPointsAndItems(friend));
     marchControl.recall(late);
   }
   const ways = [rally, ...members].map(one =>
@@ -86,4 +86,4 @@ stageActions.setOut = (marchControl, rally) => {
   marchControl.startStage(rally, MarchState.march, order.way, 'arrive');
 };
 
-module.exports = { startRally, sendNeighboursToRally, sendToRally, arriveAtRally };
+module.exports = { startRally, sendNeighboursToRally, sendToRally, addArrivedMarchToRally };

@@ -6,26 +6,30 @@ const { MarchState, MarchType, FoCode } = require('../content/codes');
 const { pushAlarms } = require('./alarms');
 const { travelTime } = require('./armies');
 const battleReports = require('./battle_reports');
-const { refundAndReportFailure, refundAndMailAboutLeaver, refundAll } = require('./failed_marches');
+const {
+  refundAndReportFailure,
+  refundAndMailAllAfterLeaving,
+  refundPointsAndItems,
+} = require('./failed_marches');
 const { ownerOf, isTargetFriendly } = require('./targets');
 const { distance } = require('../state/land');
 
 // Leaves out monsters, which have no order.
-const recallableMarchesOnMap = marchControl =>
+const allRecallableMarches = marchControl =>
   [...marchControl.land.marches.values()].filter(
     march => marchControl.orderOf(march) && march.state !== MarchState.returning,
   );
 
 // Supporting troops move along with a castle and get a new way home.
-function moveSupportWithCastle(marchControl, castle) {
-  const isStationedThere = march =>
+function relocateSupportToMovedCastle(marchControl, castle) {
+  const isStationedAtCastle = march =>
     march.state === MarchState.working && marchControl.targetOf(march) === castle;
-  for (const march of recallableMarchesOnMap(marchControl).filter(isStationedThere)) {
+  for (const march of allRecallableMarches(marchControl).filter(isStationedAtCastle)) {
     const order = marchControl.orders.get(march);
     const cells = distance(march.fromLoc, castle.loc);
     order.way = travelTime(marchControl.ownerWithDragon(march), march.troops, cells, march.marchType, castle);
     Object.assign(march, { toLoc: castle.loc, distance: cells });
-    marchControl.pushMarch(march);
+    marchControl.pushMarchTasksAndAlarms(march);
   }
 }
 
@@ -35,7 +39,7 @@ function recallMarchesBetween(leaver, { _id: allianceId }, world) {
   if (!land) return;
   const { marchControl } = land;
   const isLeaverAndMember = (one, other) => one === leaver && other.allianceId === allianceId;
-  for (const march of recallableMarchesOnMap(marchControl)) {
+  for (const march of allRecallableMarches(marchControl)) {
     const { person: lord, target, rally } = marchControl.orderOf(march);
     const host = ownerOf(marchControl.land, target);
     const helps =
@@ -46,21 +50,21 @@ function recallMarchesBetween(leaver, { _id: allianceId }, world) {
       (lord === leaver && isAllianceResource(target))
     ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        refundAndMailAboutLeaver(marchControl, march, leaver);
+        refundAndMailAllAfterLeaving(marchControl, march, leaver);
       marchControl.recall(march);
     }
   }
   for (const march of marchControl
     .marchesOf(leaver)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    refundAndMailAboutLeaver(marchControl, march, leaver);
+    refundAndMailAllAfterLeaving(marchControl, march, leaver);
     marchControl.recall(march);
   }
 }
 
 // Supporting troops return when the castle has left this world.
 function recallSupport(marchControl, castle) {
-  for (const march of recallableMarchesOnMap(marchControl))
+  for (const march of allRecallableMarches(marchControl))
     if (march.marchType === MarchType.support && marchControl.targetOf(march) === castle)
       marchControl.recall(march, 'march_too_late_moved', castle.occupied);
 }
@@ -68,7 +72,7 @@ function recallSupport(marchControl, castle) {
 // Recalls attackers and scouts whose target belongs to their own side now. Attackers of a shrine continue, and help to
 // defend it.
 function recallAttacksOnFriends(marchControl) {
-  for (const march of recallableMarchesOnMap(marchControl)) {
+  for (const march of allRecallableMarches(marchControl)) {
     const { rally, target } = marchControl.orderOf(march);
     if (
       [MarchType.battle, MarchType.spy].includes(march.marchType) &&
@@ -84,16 +88,16 @@ function recallAttacksOnFriends(marchControl) {
 }
 
 function cancelRalliesAgainst(marchControl, target) {
-  for (const rally of recallableMarchesOnMap(marchControl))
+  for (const rally of allRecallableMarches(marchControl))
     if (rally.state === MarchState.rally && marchControl.targetOf(rally) === target) {
       for (const order of marchControl.rallyMarches(rally).map(one => marchControl.orderOf(one)))
-        battleReports.mailRallyCancelled(order.person, target, refundAll(order));
+        battleReports.mailRallyCancelled(order.person, target, refundPointsAndItems(order));
       marchControl.recall(rally);
     }
 }
 
-function redirectSupportAndCancelRallies(castle, { marchControl, world }) {
-  moveSupportWithCastle(marchControl, castle);
+function relocateSupportAndCancelRallies(castle, { marchControl, world }) {
+  relocateSupportToMovedCastle(marchControl, castle);
   cancelRalliesAgainst(marchControl, castle);
   pushAlarms(world.person(castle.occupied.id));
 }
@@ -104,7 +108,7 @@ on({
     if (land) recallAttacksOnFriends(land.marchControl);
   },
   allianceLeaving: recallMarchesBetween,
-  castleMoved: redirectSupportAndCancelRallies,
+  castleMoved: relocateSupportAndCancelRallies,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);

@@ -2,7 +2,7 @@
 // Sends neighbours to players who are online: to attack, scout or support them.
 const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
-const { growDaily, growAround } = require('../state/neighbour_growth');
+const { catchUpWeeklyGrowth, growAround } = require('../state/neighbour_growth');
 const { on, emit } = require('../state/events');
 const { friendsOf } = require('../social/neighbour_chat');
 const { allTroops, troopsOfSize } = require('../state/neighbour_troops');
@@ -72,7 +72,7 @@ registerTimers({
       emit('stillOnline', player);
     }
     rotateNeighbourShields(player.world);
-    growDaily(player.world);
+    catchUpWeeklyGrowth(player.world);
     if (
       game.isOnlineAndActive(player) &&
       !game.isQuiet &&

@@ -21,7 +21,7 @@ const { refuse } = require('../services/refuse');
 const taskEffects = new Map(); // functions that run when a task is complete, by its code; the rules add them
 // Stores of items that aren't in the bag: { owns(code), give(kingdom, code, amount), count(kingdom, code) }
 const itemStores = [];
-const findItemStore = code => itemStores.find(({ owns }) => owns(code));
+const findStoreOutsideBag = code => itemStores.find(({ owns }) => owns(code));
 const { fround } = Math;
 const TRAINING_COSTS = [
   AbilityCode.troops_training_cost,
@@ -409,7 +409,7 @@ class Kingdom extends Persistent {
   }
 
   count(code) {
-    return findItemStore(code)?.count(this, code) ?? (this.items.get(code) || 0);
+    return findStoreOutsideBag(code)?.count(this, code) ?? (this.items.get(code) || 0);
   }
   itemRecord(code) {
     return { _id: `${this._id}-${code}`, code, amount: this.count(code) };
@@ -421,7 +421,7 @@ class Kingdom extends Persistent {
       return this.setResource(code - ResourceCode.food, this.resources[code - ResourceCode.food] + amount);
     if (code === ResourceCode.crystal) return this.setCrystal(this.crystal + amount);
     if (!amount) return;
-    if (findItemStore(code)) return void findItemStore(code).give(this, code, amount);
+    if (findStoreOutsideBag(code)) return void findStoreOutsideBag(code).give(this, code, amount);
     this.items.set(code, this.count(code) + amount);
     this.push('/item/update', { item: this.itemRecord(code), delta: amount });
     if (!this.count(code)) this.items.delete(code);
@@ -521,7 +521,7 @@ class Kingdom extends Persistent {
   }
 
   // Called with each request. Counts days of play in a row.
-  recordVisitAndCountDays() {
+  updateLastActiveAndLoginStreak() {
     this.lastActive = this.game.now();
     const day = this.game.dayNumber();
     if (this.days.last === day) return;

@@ -168,7 +168,7 @@ class Land extends Persistent {
   }
 
   // Whether the cells are free, and have no water, woods or hills
-  hasGoodGround(x, y, code) {
+  canPlaceObject(x, y, code) {
     const large = sizeOf({ code }) > 2;
     const hasGoodTerrain = ([a, b]) => (large ? isDry(a, b, 0) : isBare(a, b) && isDry(a, b, 40));
     return (
@@ -189,7 +189,7 @@ class Land extends Persistent {
           [x - step, y + ring],
           [x - ring, y - step],
         ][side];
-        if (this.hasGoodGround(cx, cy, code)) return [this.world.id, cx, cy];
+        if (this.canPlaceObject(cx, cy, code)) return [this.world.id, cx, cy];
       }
     throw new Error('the map is full');
   }
@@ -199,7 +199,7 @@ class Land extends Persistent {
     const randomCellInSameSquare = () => [x, y].map(at => at - (at % MEADOW) + this.roll(MEADOW));
     return (
       Array.from({ length: 20 }, randomCellInSameSquare).find(place =>
-        this.hasGoodGround(...place, code),
+        this.canPlaceObject(...place, code),
       ) || [x, y]
     );
   }
@@ -284,9 +284,9 @@ class Land extends Persistent {
   // A random row of the monsters' table, sometimes a rare one. With `strength`, one that this strength can beat.
   pickMonster(x, y, strength = Infinity) {
     const beasts = this.monsterRows(x, y);
-    const isWeakEnough = ({ hp }) => hp < strength;
-    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isWeakEnough);
-    const weak = rare.length ? rare : beasts.filter(isWeakEnough);
+    const isBeatable = ({ hp }) => hp < strength;
+    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isBeatable);
+    const weak = rare.length ? rare : beasts.filter(isBeatable);
     return weak.length ? this.pickUniformly(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
   spawnMonster(x, y, row = this.pickMonster(x, y)) {
@@ -299,18 +299,18 @@ class Land extends Persistent {
   reserveMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
-    const isRequestedMonsterNearPlayer = fo =>
+    const isWantedKindNearPlayer = fo =>
       fo?.code === code &&
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
     const randomOffset = () => this.roll(HUNT + 1) - HUNT / 2;
     for (const [fo, hunter] of this.questMonsters)
-      if (hunter === player && !(count && isRequestedMonsterNearPlayer(fo))) this.questMonsters.delete(fo);
+      if (hunter === player && !(count && isWantedKindNearPlayer(fo))) this.questMonsters.delete(fo);
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.objectAt(x + dx, y + dy))))
-      if (isRequestedMonsterNearPlayer(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
+      if (isWantedKindNearPlayer(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
         this.questMonsters.set(fo, player);
         missing--;
       }
@@ -318,7 +318,7 @@ class Land extends Persistent {
     for (; missing > 0; missing--) {
       const loc = this.findPlace(x + randomOffset(), y + randomOffset(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
-      if (!isRequestedMonsterNearPlayer(beast)) return; // no place near enough
+      if (!isWantedKindNearPlayer(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);
     }
   }

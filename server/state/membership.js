@@ -25,7 +25,7 @@ const requireSameWorld = ({ world }, person) => {
   return person;
 };
 
-const otherPlayers = kingdom =>
+const otherPlayersInAlliance = kingdom =>
   requireAlliance(kingdom).members.filter(one => !one.isNeighbour && one !== kingdom);
 
 // Pushes to all players in an alliance except `but`.
@@ -38,6 +38,6 @@ module.exports = {
   requireAlliance,
   requireRank,
   requireSameWorld,
-  otherPlayers,
+  otherPlayersInAlliance,
   pushToMembers,
 };

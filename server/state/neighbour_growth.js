@@ -50,7 +50,7 @@ function growWeekly(neighbour, day) {
   return neighbour.level > before;
 }
 // Each strong neighbour has his turn on one day of the week.
-function growDaily(world) {
+function catchUpWeeklyGrowth(world) {
   const today = world.game.dayNumber();
   for (world.lived ??= today; world.lived < today; world.lived++)
     for (const one of world.neighboursWithCastleHere())
@@ -75,4 +75,4 @@ function growAround(player) {
   growTowards(near.slice(0, NEAR), player);
 }
 
-module.exports = { growTowards, growAround, growDaily };
+module.exports = { growTowards, growAround, catchUpWeeklyGrowth };

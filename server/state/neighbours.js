@@ -14,7 +14,7 @@ const LORDS = [1, 3, 5, 6, 8, 10, 12, 13];
 const LOOKS = tables.skin.map(({ code }) => code);
 
 // The points of an alliance at this level that has covered the given share of the way to the next one
-function alliancePointsAt(level, levelProgress) {
+function allianceExpAt(level, levelProgress) {
   const pointsNeededFor = allianceLevel =>
     tables.alliance_level.find(row => row.level === allianceLevel).point ?? 0; // tables omit zeros
   const [from, to] = [pointsNeededFor(level), pointsNeededFor(level + 1)];
@@ -85,7 +85,7 @@ function populate(world) {
       langCode: 'en',
       allowType: i % 3 ? AllowType.always : AllowType.request,
       level,
-      exp: alliancePointsAt(level, roll(4000) / 4000),
+      exp: allianceExpAt(level, roll(4000) / 4000),
     });
   });
   for (let i = 0; i < COUNT; i++) addNeighbour(world, names[i], i, roll);

@@ -107,7 +107,7 @@ class World extends Persistent {
   }
 
   // The place of a castle. Creates the map first, which gives neighbours their places.
-  homeCell(person) {
+  ensureMapAndGetCastleLoc(person) {
     return this.land && person.loc;
   }
   // Neighbours whose castle isn't in a common world

@@ -38,7 +38,7 @@ function addSampleLines(kingdom, channel, number) {
     () => ['Attack won', { type: ChatType.mail, param: { mailId: mail._id } }],
     () => [
       `kingdom?${others[0].name}`,
-      { type: ChatType.location, param: { loc: world.homeCell(others[0]) } },
+      { type: ChatType.location, param: { loc: world.ensureMapAndGetCastleLoc(others[0]) } },
     ],
     () => ['join', { type: ChatType.info }],
   ];

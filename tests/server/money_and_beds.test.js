@@ -4,7 +4,7 @@ const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
 const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
-const { availableTroopSlots, maxRallySize } = require('../../server/kingdom/troops');
+const { troopsLeftUntilLimit, maxRallySize } = require('../../server/kingdom/troops');
 const { tables, abilitiesOf, priceOfPacks } = require('../../server/state/tables');
 const {
   A_SkillCode,
@@ -269,7 +269,7 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   kingdom.changeTroopCount(TroopCode.militia, 10);
   const all = kingdom.homeCount(TroopCode.militia);
-  const beds = availableTroopSlots(kingdom);
+  const beds = troopsLeftUntilLimit(kingdom);
   const { newTask, resources } = ask('/kingdom/barrack/promote', {
     troopCode: TroopCode.militia + 1,
     amount: 10,
@@ -280,7 +280,7 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
   );
   assert.deepEqual([paid[0], newTask.time], [10 * food, 10 * each], 'less than for a recruit');
   assert.equal(kingdom.homeCount(TroopCode.militia), all - 10);
-  assert.equal(availableTroopSlots(kingdom), beds, 'nobody new takes their beds meanwhile');
+  assert.equal(troopsLeftUntilLimit(kingdom), beds, 'nobody new takes their beds meanwhile');
   const back = ask('/kingdom/task/cancel', { taskId: newTask._id }).resources;
   assert.equal(kingdom.homeCount(TroopCode.militia), all);
   assert.deepEqual(
@@ -293,9 +293,9 @@ test('cancelling a promotion returns the troops and half of the resources', t =>
   ask('/kingdom/task/cancel', { taskId });
   assert.equal(kingdom.count(STONE) - stones, 3, 'all the things');
 
-  const room = availableTroopSlots(kingdom);
+  const room = troopsLeftUntilLimit(kingdom);
   ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 10 });
-  assert.equal(availableTroopSlots(kingdom), room - 10, 'recruits have their beds');
+  assert.equal(troopsLeftUntilLimit(kingdom), room - 10, 'recruits have their beds');
   assert.equal(
     ask('/kingdom/barrack/train', { troopCode: TroopCode.militia, amount: 9999, instant: 1 }),
     'exceed_training',

@@ -246,7 +246,7 @@ test('all neighbours have a place, also members of alliances that are older than
   const { game, kingdom } = guest(t);
   callHook(game, 'alliance', { rank: MemberRank.rank_2, full: false });
   assert.deepEqual(
-    [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.homeCell(one)),
+    [...kingdom.world.neighbours.values()].filter(one => !kingdom.world.ensureMapAndGetCastleLoc(one)),
     [],
   );
 });
