@@ -21,7 +21,7 @@ void FieldMap::Wake() { instance = this; }
 void FieldMap::Start() {
   terrain.Load("FieldMap");
   PrepareTiles();
-  Grid::OnCenterChanged.Add(Handler(this, &FieldMap::Changed));
+  Grid::OnCenterChanged.Add(Handler(this, &FieldMap::MarkStale));
 }
 
 void FieldMap::OnDestroy() {
