@@ -168,20 +168,20 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   }
 }
 
-uint8_t Texture::AlphaAt(int x, int y) {
-  if (x < 0 || y < 0 || x >= width || y >= height) return 0;
+bool Texture::IsTappableAt(int x, int y) {
+  if (x < 0 || y < 0 || x >= width || y >= height) return false;
   size_t at = size_t(y) * size_t(width) + size_t(x);
-  if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
+  if (!store->pixels.empty()) return store->pixels[at * 4 + 3] >= kTappableAlpha;
   if (auto coming = store->looks[0].coming; coming && store->solid.empty()) {
     decoder::Await(coming);
     store->solid = coming->solid;
   }
   if (store->solid.empty()) {
     Surface surface = Decode(store->Bytes(), {width, height});
-    if (!surface) return 0;
+    if (!surface) return false;
     store->solid = TappablePixelBits(PixelsOf(surface), size_t(width) * size_t(height));
   }
-  return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
+  return store->solid[at >> 3] >> (at & 7) & 1;
 }
 
 namespace {
