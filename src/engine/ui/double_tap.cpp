@@ -71,7 +71,7 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
 }
 
 // Whether the touch repeats the last tap. On a wide button, a quick finger may move further.
-bool RepeatsLastTap(const Touch& touch, const Node* on) {
+bool IsAtPlaceOfLastTap(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
 }
@@ -174,12 +174,12 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
       !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
   const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
-  return !goesOn && RepeatsLastTap(touch, on);
+  return !goesOn && IsAtPlaceOfLastTap(touch, on);
 }
 
-void BeginTapHandling(const Touch& touch, double began, Node* on) {
+void SetCurrentTap(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
-  const bool again = RepeatsLastTap(touch, on);
+  const bool again = IsAtPlaceOfLastTap(touch, on);
   if (!again) result = {};
   tap = {.acting = number,
          .count = number,
@@ -191,7 +191,7 @@ void BeginTapHandling(const Touch& touch, double began, Node* on) {
          .face = TextOf(on)};
 }
 
-void EndTapHandling(const Touch& touch) {
+void EndCurrentTap(const Touch& touch) {
   constexpr float kTap = 10;  // units
   tap.acting = 0;
   if (MovedSinceStart(touch).Length() <= kTap) tap.ended = clock::RealNow();
