@@ -464,7 +464,7 @@ void Screen::Paint() {
   Window& w = TheWindow();
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
-  UploadPictures(false);
+  UploadAndReleasePictures(false);
   if (ArePicturesLoading()) loop::KeepAwake(0.1);
   // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
@@ -581,7 +581,7 @@ const std::vector<uint8_t>& Screen::Screenshot() {
   SDL_Texture* target = Target();
   if (!w.headless) w.painter.Submit(target);
   if (device.missing) {
-    UploadPictures(true);
+    UploadAndReleasePictures(true);
     w.painter.Submit(target);
   }
   SDL_SetRenderTarget(device.renderer, target);
