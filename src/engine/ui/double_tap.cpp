@@ -70,7 +70,7 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
   return (Screen::ToUnits(touch.at) - tap.at).Length() < distance;
 }
 
-// Whether the touch repeats the last tap. On a wide button, a quick finger may move further.
+// Whether the touch is where the last tap was. On a wide button, a quick finger may move further.
 bool IsAtPlaceOfLastTap(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
