@@ -86,7 +86,7 @@ bool IsInSettledWindow(const Node* object) {
   });
 }
 
-std::string TextOf(const Node* button) {
+std::string NameAndTextOf(const Node* button) {
   std::string face = button->name;
   for (auto& text : button->AllHereOrBelow<Text>()) face += ' ' + text->text();
   return face;
@@ -96,7 +96,7 @@ std::string TextOf(const Node* button) {
 // sure?" at the same place: a double tap is only meant for the first one.
 bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
-  if (on == tap.on.get() || TextOf(on) == tap.face) return false;
+  if (on == tap.on.get() || NameAndTextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
   return !there.empty() && there[0]->IsSameOrBelow(on);
 }
@@ -173,7 +173,7 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   if (!IsWithin(began, result.time, kGlance) &&
       !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
-  const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
+  const bool goesOn = result.next == Next::kSameFace && NameAndTextOf(on) == tap.face;
   return !goesOn && IsAtPlaceOfLastTap(touch, on);
 }
 
@@ -188,7 +188,7 @@ void SetCurrentTap(const Touch& touch, double began, Node* on) {
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,
-         .face = TextOf(on)};
+         .face = NameAndTextOf(on)};
 }
 
 void EndCurrentTap(const Touch& touch) {

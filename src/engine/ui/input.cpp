@@ -35,7 +35,7 @@ void OpenKeyboard(const Node& field) {
 }
 
 // Converts digits and signs of other scripts: ٢ and ２ are 2.
-char32_t PlainDigit(char32_t c) {
+char32_t PlainDigitOrSign(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
 }
@@ -193,7 +193,7 @@ std::string Input::KeepAllowedUpToLimit(std::string_view words) const {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
     if (IsNumber(content)) {
-      c = PlainDigit(c);
+      c = PlainDigitOrSign(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
       // Keeps the decimal point: otherwise, 1.5 would become 15.
       if (!(c >= '0' && c <= '9') && !minus && c != '.' && c != ',') continue;
@@ -207,8 +207,8 @@ void Input::Replace(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
   // After a change, the separators of "1,500" would be in the wrong places, so they are removed.
   if (IsNumber(content) && HasThousandsSeparators(text_) && words.find_first_of(".,") != 0) {
-    for (size_t* at : {&from, &to}) *at = NormalizeNumber(text_.substr(0, *at)).size();
-    text_ = NormalizeNumber(text_);
+    for (size_t* at : {&from, &to}) *at = NormalizeSeparators(text_.substr(0, *at)).size();
+    text_ = NormalizeSeparators(text_);
   }
   text_.replace(from, to - from, words);
   anchor_ = caret_ = from + words.size();

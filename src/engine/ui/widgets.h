@@ -56,7 +56,7 @@ class Slider : public Touchable {
   void Start() override { Show(); }
 
  private:
-  float ShareAt(Vec2 pixel) const;
+  float UnclampedShareAt(Vec2 pixel) const;
   void SetShare(float share) { SetValue(min_ + share * (max_ - min_)); }
   void Show();
   float value_ = 0, min_ = 0, max_ = 1;
