@@ -47,7 +47,7 @@ const std::string& Text() {
 
 struct IgnoreEvents : engine::JsonEvents {
   void Scalar(const engine::JsonScalar&) override {}
-  void Member(std::string_view) override {}
+  void SelectMember(std::string_view) override {}
   void BeginObject() override {}
   void BeginArray() override {}
   void End() override {}

@@ -29,7 +29,7 @@ const std::string& File() {
 
 struct IgnoreEvents : JsonEvents {
   void Scalar(const JsonScalar&) override {}
-  void Member(std::string_view) override {}
+  void SelectMember(std::string_view) override {}
   void BeginObject() override {}
   void BeginArray() override {}
   void End() override {}

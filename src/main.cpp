@@ -92,9 +92,9 @@ std::string UserDataFolder() {
 void UseKeyRingIfDefault(const std::string& dataFolder) {
   std::error_code none;
   if (std::filesystem::equivalent(dataFolder, DefaultUserDataFolder(), none))
-    UseKeyRing();
+    UseKeyRingIfUnlocked();
   else
-    CopySecretsFromKeyRing();
+    CopyKeyRingToFileOnce();
 }
 
 std::string ReadFile(const std::string& file) {

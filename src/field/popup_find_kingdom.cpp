@@ -31,7 +31,7 @@ void PopupFindKingdom::Start() {
 std::optional<Vec2> PopupFindKingdom::CellIn(const Ptr<Input>& x, const Ptr<Input>& y) {
   auto whole = [](const std::string& typed) {
     const std::string text =
-        HasThousandsSeparators(typed) ? NormalizeNumber(typed) : typed;  // accepts 1,036
+        HasThousandsSeparators(typed) ? NormalizeSeparators(typed) : typed;  // accepts 1,036
     int number = -1;
     const char* end = text.data() + text.size();
     return std::from_chars(text.data(), end, number).ptr == end ? number : -1;

@@ -8,10 +8,10 @@
 namespace ostravel {
 
 void scene_pictures::Prefetch(const std::string& path) {
-  if (auto sprite = GetLibrary().sprite(path))
+  if (auto sprite = CurrentLibrary().sprite(path))
     ahead::Prefetch(sprite);
   else
-    ahead::Prefetch(GetLibrary().figure(path));
+    ahead::Prefetch(CurrentLibrary().figure(path));
 }
 
 bool scene_pictures::IsDecoded() { return ahead::IsDecoded(); }

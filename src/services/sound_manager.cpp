@@ -174,7 +174,7 @@ Ref<Sound> SoundManager::Load(const std::string& path) {
 }
 
 void SoundManager::Prepare(const std::string& path) {
-  if (!clips.count(path)) clips[path] = GetLibrary().sound("Sound/" + path);
+  if (!clips.count(path)) clips[path] = CurrentLibrary().sound("Sound/" + path);
 }
 
 void SoundManager::Prepares(const List<std::string>& paths) {

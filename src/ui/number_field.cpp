@@ -53,7 +53,7 @@ int64_t ParseAmount(const std::string& text) {
   if (text.find_first_of(".,") != std::string::npos && !HasThousandsSeparators(text)) return 0;
   int64_t amount = 0;
   bool minus = false;
-  for (char c : NormalizeNumber(text)) {
+  for (char c : NormalizeSeparators(text)) {
     if (c == '-' && amount == 0)
       minus = true;
     else if (c >= '0' && c <= '9')

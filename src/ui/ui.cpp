@@ -68,7 +68,7 @@ namespace {
 bool HasChangedMeaning(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
   auto part = [](const std::string& written, bool digits) {
-    std::string text = NormalizeNumber(written);
+    std::string text = NormalizeSeparators(written);
     std::erase_if(text, [digits](char c) {
       return c == ',' || c == '.' || digits != (c >= '0' && c <= '9');
     });

@@ -159,8 +159,8 @@ TEST_F(Texts, FormatNumbersByLanguage) {
     EXPECT_EQ(Common::ConvertResourceToString(1999), c.short_form) << c.language;
     EXPECT_EQ(Common::GetI2Text("days", 1.5), c.days);
     EXPECT_EQ(StringUtil::Get(0.25f), FormatValue(0.25, "0.00")) << "what a window shows as it is";
-    EXPECT_EQ(NormalizeNumber(c.large), "1234567") << c.language;
-    EXPECT_EQ(NormalizeNumber(c.decimal), "1234.6") << c.language;
+    EXPECT_EQ(NormalizeSeparators(c.large), "1234567") << c.language;
+    EXPECT_EQ(NormalizeSeparators(c.decimal), "1234.6") << c.language;
   }
 }
 

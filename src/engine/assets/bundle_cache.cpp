@@ -28,7 +28,7 @@ void CopyProgressToLoads() {
 }
 
 // "ui" for ".../ui_12345?x=1"; "" for an invalid file name.
-std::string BundleName(std::string_view url) {
+std::string BundleNameWithoutVersion(std::string_view url) {
   url = url.substr(0, url.find_first_of("?#"));
   std::string name(url.substr(url.rfind('/') + 1));
   size_t end = name.find_last_not_of("0123456789");
@@ -40,7 +40,7 @@ std::string BundleName(std::string_view url) {
 std::string LocalPath(const std::string& url, uint32_t version) {
   if (!shipped.empty() && url.starts_with(std::string(kLocal) + shipped + "/"))
     return url.substr(kLocal.size());
-  std::string name = BundleName(url);
+  std::string name = BundleNameWithoutVersion(url);
   return name.empty() ? "" : folder + "/" + name + "_" + std::to_string(version);
 }
 

@@ -65,7 +65,7 @@ void behind::Redraw(const Node* node) {
   if (IsInAny(node, now.live)) now.since = -1;
 }
 
-bool behind::IsPausedInFrontWindow(const Node* animated) {
+bool behind::IsPausedInIdleWindow(const Node* animated) {
   return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(animated);
 }
 

@@ -229,7 +229,7 @@ struct TypeOf<Map<T>> {
 
 // Callbacks aren't copied.
 template <class F>
-constexpr auto Copier() -> void (*)(void*, const void*) {
+constexpr auto CopierOrNull() -> void (*)(void*, const void*) {
   constexpr bool plain = std::is_trivially_copyable_v<F> && std::is_copy_assignable_v<F>;
   if constexpr (TypeOf<F>::type.kind != Kind::kOther || plain)
     return [](void* to, const void* from) { *static_cast<F*>(to) = *static_cast<const F*>(from); };
@@ -262,14 +262,14 @@ Component* MakeComponent() {
 }
 
 template <class T>
-constexpr auto RecordMaker() -> Record* (*)() {
+constexpr auto RecordMakerOrNull() -> Record* (*)() {
   if constexpr (std::is_base_of_v<Record, T> && std::is_default_constructible_v<T>)
     return &MakeRecord<T>;
   else
     return nullptr;
 }
 template <class T>
-constexpr auto ComponentMaker() -> Component* (*)() {
+constexpr auto ComponentMakerOrNull() -> Component* (*)() {
   if constexpr (std::is_base_of_v<Component, T> && std::is_default_constructible_v<T>)
     return &MakeComponent<T>;
   else
@@ -309,7 +309,7 @@ struct Registered {
 #define ENGINE_FIELD(field)                                                        \
   ::engine::Field{::engine::detail::WithoutUnderscore(#field), offsetof(C, field), \
                   &::engine::detail::TypeOf<decltype(C::field)>::type,             \
-                  ::engine::detail::Copier<decltype(C::field)>()},
+                  ::engine::detail::CopierOrNull<decltype(C::field)>()},
 
 }  // namespace detail
 
@@ -331,8 +331,8 @@ using Root = detail::Nothing;
                                         Fields##T::fields,                               \
                                         std::size(Fields##T::fields) - 1,                \
                                         &typeid(T),                                      \
-                                        ::engine::detail::RecordMaker<T>(),              \
-                                        ::engine::detail::ComponentMaker<T>(),           \
+                                        ::engine::detail::RecordMakerOrNull<T>(),        \
+                                        ::engine::detail::ComponentMakerOrNull<T>(),     \
                                         ::engine::detail::OverriddenSteps<T>()};         \
   const ::engine::detail::Registered registered##T{Fields##T::type};                     \
   }

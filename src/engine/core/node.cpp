@@ -162,12 +162,12 @@ WakeLater::~WakeLater() { Lifecycle::Release(); }
 
 namespace {
 
-Node* FindFrom(Node* node, std::string_view first, std::string_view rest) {
+Node* FindActiveFrom(Node* node, std::string_view first, std::string_view rest) {
   if (!node->ActiveInTree()) return nullptr;
   if (node->name == first)
     if (Node* found = rest.empty() ? node : FindBelow(node, rest, false)) return found;
   for (Node* child : node->children())
-    if (Node* found = FindFrom(child, first, rest)) return found;
+    if (Node* found = FindActiveFrom(child, first, rest)) return found;
   return nullptr;
 }
 
@@ -178,7 +178,7 @@ Node* FindNode(std::string_view path_of_active) {
   std::string_view first = path_of_active.substr(0, path_of_active.find('/'));
   std::string_view rest = path_of_active.substr(std::min(first.size() + 1, path_of_active.size()));
   for (Node* root : Lifecycle::Roots())
-    if (Node* found = FindFrom(root, first, rest)) return found;
+    if (Node* found = FindActiveFrom(root, first, rest)) return found;
   return nullptr;
 }
 

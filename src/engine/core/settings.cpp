@@ -231,7 +231,7 @@ void SetNumber(std::string_view key, T value) {
   settings::SetText(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
 }
 
-bool SaveSecrets() {
+bool SaveSecretsFile() {
   const bool good = hidden.Save();
   if (!good) ScheduleSave();
   return good;
@@ -242,7 +242,7 @@ bool Hide(std::string_view key, std::string_view value) {
     hidden.Delete(key);
   else
     hidden.Set(key, value);
-  return SaveSecrets();
+  return SaveSecretsFile();
 }
 
 }  // namespace
@@ -310,7 +310,7 @@ bool Set(std::string_view key, std::string_view value) {
   if (in_ring.Get(key) == value) return true;
   in_ring.insert_or_assign(std::string(key), std::string(value));
   hidden.Set(key, value);  // an empty value is stored as a pending deletion
-  const bool good = SaveSecrets();
+  const bool good = SaveSecretsFile();
   ring->Save(std::string(key), std::string(value));
   return good;
 }
@@ -332,9 +332,9 @@ void DeleteIfEqual(std::string_view key, std::string_view value) {
 
 void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
 
-void SetRing(std::shared_ptr<Ring> now, Map<std::string> content) {
+void MoveToRing(std::shared_ptr<Ring> now, Map<std::string> ring_content) {
   ring = std::move(now);
-  in_ring = std::move(content);
+  in_ring = std::move(ring_content);
   for (auto& [key, value] : Map<std::string>(hidden.entries)) {
     in_ring[key] = value;
     ring->Save(key, value);
@@ -348,7 +348,7 @@ void DeleteFileCopyIfEqual(const std::string& key, const std::string& value) {
 void CopyMissingToFile(const Map<std::string>& ring_content) {
   for (auto& [key, value] : ring_content)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
-  SaveSecrets();
+  SaveSecretsFile();
 }
 
 }  // namespace secrets

@@ -53,10 +53,10 @@ class Ring {
   virtual void Save(const std::string& key, const std::string& value) = 0;
   virtual void DeleteIfEqual(const std::string& key, const std::string& value) = 0;
 };
-// Called once, before the first access to a secret, to choose a key ring with SetRing.
+// Called once, before the first access to a secret, to choose a key ring with MoveToRing.
 void BeforeFirstUse(std::function<void()> decide);
 // Stores secrets in this ring from now on, including those that are only in the file.
-void SetRing(std::shared_ptr<Ring> ring, Map<std::string> content);
+void MoveToRing(std::shared_ptr<Ring> ring, Map<std::string> ring_content);
 void DeleteFileCopyIfEqual(const std::string& key, const std::string& value);
 // Adds those secrets of a key ring that the file lacks.
 void CopyMissingToFile(const Map<std::string>& ring_content);

@@ -9,7 +9,7 @@ namespace {
 
 // No value for "1.9k" and "???".
 std::optional<double> AbsoluteValueOf(const Argument& number) {
-  std::string digits = NormalizeNumber(FormatValue(number, ""));
+  std::string digits = NormalizeSeparators(FormatValue(number, ""));
   double value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
   if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
@@ -138,7 +138,7 @@ bool HasPluralForms(std::string_view place) {
   return place.substr(!place.empty() && islower(uint8_t(place[0]))).starts_with('|');
 }
 
-std::string ChoosePluralForm(const Argument& number, std::string_view forms) {
+std::string ChooseAndFillPluralForm(const Argument& number, std::string_view forms) {
   auto chosen = EnglishPluralForm;
   for (const Rule& rule : kRules)
     if (forms.starts_with(rule.sign)) chosen = rule.form;

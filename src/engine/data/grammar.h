@@ -17,7 +17,7 @@ bool HasPluralForms(std::string_view place);
 // have a form for 1 and one for all else. French uses the first for 0, too. Russian and Ukrainian
 // have three: for 1 and 21, for 2 to 4 and 22, and for all else. Arabic has five: for 1, 2, 3 to
 // 10, 11 to 99, and all else.
-std::string ChoosePluralForm(const Argument& number, std::string_view forms);
+std::string ChooseAndFillPluralForm(const Argument& number, std::string_view forms);
 
 // Appends text to a sentence. A Korean particle with both forms, such as "을(를)", is replaced by
 // the form that fits the previous sound.

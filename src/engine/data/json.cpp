@@ -326,7 +326,7 @@ void Replay(const Json& tree, JsonEvents& events) {
     case Tag::kObject:
       events.BeginObject();
       for (const auto& [name, value] : tree.UncheckedObject()->members) {
-        events.Member(name);
+        events.SelectMember(name);
         Replay(value, events);
       }
       return events.End();
@@ -351,7 +351,7 @@ class Steps {
   bool string(Text& text) { return Scalar({JsonScalar::kText, 0, 0, text}); }
   bool binary(std::vector<uint8_t>&) { return false; }
   bool key(Text& name) {
-    events_.Member(name);
+    events_.SelectMember(name);
     return true;
   }
   bool start_object(size_t) {

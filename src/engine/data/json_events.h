@@ -23,7 +23,7 @@ class JsonEvents {
  public:
   virtual ~JsonEvents() = default;
   virtual void Scalar(const JsonScalar& value) = 0;
-  virtual void Member(std::string_view name) = 0;
+  virtual void SelectMember(std::string_view name) = 0;
   virtual void BeginObject() = 0;
   virtual void BeginArray() = 0;
   virtual void End() = 0;
@@ -37,7 +37,7 @@ void Replay(const Json& tree, JsonEvents& events);
 class JsonBuilder : public JsonEvents {
  public:
   void Scalar(const JsonScalar& value) override;
-  void Member(std::string_view name) override { member_ = name; }
+  void SelectMember(std::string_view name) override { member_ = name; }
   void BeginObject() override { AddAndEnter(Json::Object()); }
   void BeginArray() override { AddAndEnter(Json::Array()); }
   void End() override { open_.pop_back(); }

@@ -98,8 +98,8 @@ class Reader : public JsonEvents {
   Reader(const Type& type, void* value) : root_{&type, value} {}
   Reader(const Class& type, void* object) : root_{nullptr, object}, class_(&type) {}
 
-  void Member(std::string_view name) override {
-    if (capture_) return tree_.Member(name);
+  void SelectMember(std::string_view name) override {
+    if (capture_) return tree_.SelectMember(name);
     if (skipped_) return;
     Frame& frame = frames_.back();
     if (frame.plan)

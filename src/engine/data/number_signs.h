@@ -9,8 +9,9 @@ namespace engine {
 // Sets a function that returns how the language writes "1,234.5".
 void SetNumberExample(const std::string* (*example)());
 
-// Converts a typed or shown number to plain digits: "1.234,5" is 1234.5 in German.
-std::string NormalizeNumber(std::string_view written);
+// Removes the separators of thousands, and writes a point for decimals: "1.234,5" is 1234.5 in
+// German.
+std::string NormalizeSeparators(std::string_view written);
 
 // Whether its separators are for thousands: true for "1,500", false for "1,5".
 bool HasThousandsSeparators(std::string_view written);

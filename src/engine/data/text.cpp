@@ -232,7 +232,7 @@ std::string FormatValue(const Argument& value, std::string_view pattern) {
 
 void SetNumberExample(const std::string* (*example)()) { number_example = example; }
 
-std::string NormalizeNumber(std::string_view written) {
+std::string NormalizeSeparators(std::string_view written) {
   const Signs signs;
   std::string out;
   for (size_t at = 0; at < written.size();) {
@@ -289,7 +289,7 @@ std::string Format(std::string_view pattern, const std::vector<Argument>& argume
       continue;
     }
     if (counts)
-      grammar::Add(out, grammar::ChoosePluralForm(arguments[index], form));
+      grammar::Add(out, grammar::ChooseAndFillPluralForm(arguments[index], form));
     else
       out += FormatValue(arguments[index], form.empty() ? form : form.substr(1));
     at = close + 1;

@@ -33,8 +33,8 @@ void Change(const Component* of, T& field, const T& value) {
 bool IsOpaqueAt(const Sprite& sprite, const Rect& at, Vec2 point) {
   if (!sprite.texture || at.w <= 0 || at.h <= 0) return false;
   float u = (point.x - at.x) / at.w, v = (at.top() - point.y) / at.h;
-  return sprite.texture->AlphaAt(sprite.x + int(u * float(sprite.w)),
-                                 sprite.y + int(v * float(sprite.h))) > 25;
+  return sprite.texture->IsTappableAt(sprite.x + int(u * float(sprite.w)),
+                                      sprite.y + int(v * float(sprite.h)));
 }
 
 template <class F>

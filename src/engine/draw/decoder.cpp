@@ -13,8 +13,6 @@
 namespace engine {
 namespace {
 
-constexpr uint8_t kSolid = 26;  // minimum alpha of a pixel that takes taps
-
 uint32_t ReadBigEndian(const std::string& bytes, size_t at, size_t count) {
   uint32_t value = 0;
   for (size_t i = 0; i < count; i++) value = value << 8 | uint8_t(bytes[at + i]);
@@ -225,7 +223,7 @@ bool IsOpaque(const uint8_t* pixels, size_t count) {
 std::vector<uint8_t> TappablePixelBits(const uint8_t* pixels, size_t count) {
   std::vector<uint8_t> bits((count + 7) / 8);
   for (size_t i = 0; i < count; i++)
-    bits[i >> 3] |= uint8_t((pixels[i * 4 + 3] >= kSolid) << (i & 7));
+    bits[i >> 3] |= uint8_t((pixels[i * 4 + 3] >= kTappableAlpha) << (i & 7));
   return bits;
 }
 

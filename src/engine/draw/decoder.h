@@ -38,6 +38,7 @@ std::string EncodeJpeg(SDL_Surface* surface, int quality);
 // Converts pixels to the renderer's format.
 void Prepare(uint8_t* pixels, size_t count, bool grey, bool multiply);
 bool IsOpaque(const uint8_t* pixels, size_t count);
+constexpr uint8_t kTappableAlpha = 26;  // minimum alpha of a pixel that takes taps
 // A bit for each pixel that takes taps.
 std::vector<uint8_t> TappablePixelBits(const uint8_t* pixels, size_t count);
 

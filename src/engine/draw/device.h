@@ -44,9 +44,9 @@ uint64_t NextPixelVersion();
 // never shown may be drawn.
 Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
-// Uploads decoded pictures, using a small part of the frame's time; `wait` waits for every
-// requested picture.
-void UploadPictures(bool wait);
+// Uploads decoded pictures, using a small part of the frame's time, or all requested ones with
+// `wait_for_all`. Frees pictures that weren't visible for a while.
+void UploadAndReleasePictures(bool wait_for_all);
 bool ArePicturesLoading();
 
 // While `hold` is true, keeps the pictures of the last frame on the renderer.

@@ -109,7 +109,8 @@ Ease ParseEase(const std::string& name) {
 }
 
 // Plain numbers are keys at equal distances; others are [time, value, step].
-std::vector<Key> ParseKeys(const Json& json, float length, const std::function<float(Json)>& read) {
+std::vector<Key> ParseKeys(const Json& json, float spread_over,
+                           const std::function<float(Json)>& read) {
   std::vector<Key> keys;
   for (int i = 0; i < json.Count(); i++) {
     Json key = json[i];
@@ -117,7 +118,7 @@ std::vector<Key> ParseKeys(const Json& json, float length, const std::function<f
       keys.push_back({key[0].Float(), read(key[1]), ParseEase(key[2].Str())});
     else
       keys.push_back(
-          {float(i) * length / float(std::max(json.Count() - 1, 1)), read(key), Ease::kEven});
+          {float(i) * spread_over / float(std::max(json.Count() - 1, 1)), read(key), Ease::kEven});
   }
   return keys;
 }
@@ -148,7 +149,7 @@ struct FigureData::Body {
       if (a.name == name) return &a;
     return nullptr;
   }
-  const Motion* MotionOf(std::string_view animation) const {
+  const Motion* FindMotion(std::string_view animation) const {
     const Animation* found = Find(animation);
     auto it = motions.find(found ? found->motion : "");
     return it == motions.end() ? nullptr : &it->second;
@@ -336,9 +337,9 @@ List<std::string> FigureData::Animations() const {
   for (const Animation& a : body->animations) names.push_back(a.name);
   return names;
 }
-bool FigureData::Has(std::string_view animation) const { return body->MotionOf(animation); }
+bool FigureData::Has(std::string_view animation) const { return body->FindMotion(animation); }
 float FigureData::Length(std::string_view animation) const {
-  const Motion* motion = body->MotionOf(animation);
+  const Motion* motion = body->FindMotion(animation);
   return motion ? motion->length : 0;
 }
 
@@ -402,7 +403,7 @@ void FigurePlayer::StartAnimation(std::string_view animation, bool loop) {
   const Animation* found = data_->body->Find(animation);
   animation_ = animation;
   time_ = 0, loop_ = loop, over_ = false;
-  state_->motion = data_->body->MotionOf(animation);
+  state_->motion = data_->body->FindMotion(animation);
   state_->film = nullptr;
   state_->mirror = found && found->mirror;
   state_->posed_at = -1;
@@ -478,7 +479,7 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
 
 void FigurePlayer::PaintWithFilm(Painter& painter, Vec2 flip) const {
   constexpr size_t kFew = 5;  // figures with so few parts need no film
-  const float sharpness = Film::SharpnessFor(painter.PixelsPerUnit());
+  const float sharpness = Film::SharpnessOrZero(painter.PixelsPerUnit());
   if (!data_ || data_->body->pictures.Count() > 1 || !loop_ || !sharpness ||
       !state_->hung.empty() || tint != Color() || state_->Now(*data_->body).shown.size() < kFew)
     return Paint(painter, flip);
@@ -491,7 +492,7 @@ void FigurePlayer::PaintWithFilm(Painter& painter, Vec2 flip) const {
   const Vec2 side{state_->mirror ? -flip.x : flip.x, flip.y};
   const int moment = film->MomentAt(time_);
   if (film->Paint(painter, moment, side)) return;
-  film->CaptureShot(moment, [&](const Film::Sink& sink) {
+  film->TryCaptureShot(moment, [&](const Film::Sink& sink) {
     state_->UpdatePoses(body, film->TimeOf(moment));
     EmitTriangles({1, 1}, sink);
   });
@@ -558,7 +559,7 @@ bool FigurePlayer::IsOpaqueAt(Vec2 point) const {
     const Region& r = body.regions[size_t(region)];
     Vec2 pixel = pose.at.Inverse() * point * body.scale + r.joint;
     if (Rect{0, 0, r.w, r.h}.Contains(pixel) &&
-        body.pictures[r.picture]->AlphaAt(int(r.x + pixel.x), int(r.y + pixel.y)) > 25)
+        body.pictures[r.picture]->IsTappableAt(int(r.x + pixel.x), int(r.y + pixel.y)))
       return true;
   }
   return false;
@@ -593,7 +594,7 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
-  resting = !unscaled && behind::IsPausedInFrontWindow(node());
+  resting = !unscaled && behind::IsPausedInIdleWindow(node());
   AdvanceAndRedrawIfVisible(node(), player, unscaled ? clock::RealDelta() : clock::Delta(),
                             painted_);
   resting = false;

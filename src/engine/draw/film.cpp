@@ -34,7 +34,7 @@ struct Store {
   }
 
   // Null if all pages are full.
-  Ref<Texture> PageWithRoom(int width, int height) {
+  Ref<Texture> PageWithRoomOrNull(int width, int height) {
     if (x + width > kSide) x = 0, y += row, row = 0;
     if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
@@ -65,7 +65,7 @@ uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0
 
 }  // namespace
 
-float Film::SharpnessFor(float pixels_per_unit) {
+float Film::SharpnessOrZero(float pixels_per_unit) {
   if (!device.renderer || !device.multiplied) return 0;
   for (float sharpness : {0.6f, 1.f, 1.5f})
     if (pixels_per_unit <= sharpness * 1.03f) return sharpness;
@@ -124,14 +124,14 @@ bool Film::Paint(Painter& painter, int moment, Vec2 flip) const {
   return true;
 }
 
-void Film::CaptureShot(int moment, const std::function<void(const Sink&)>& draw) {
+void Film::TryCaptureShot(int moment, const std::function<void(const Sink&)>& draw) {
   static int frame = 0, taken = 0;
   if (shots_.empty()) return;
   if (std::exchange(frame, clock::FrameCount()) != clock::FrameCount()) taken = 0;
   if (taken >= kMostAFrame) return;
   Store& all = FilmStore();
   all.seen = clock::RealNow();
-  Ref<Texture> page = all.PageWithRoom(width_ + 1, height_ + 1);
+  Ref<Texture> page = all.PageWithRoomOrNull(width_ + 1, height_ + 1);
   if (!page) {
     if (clock::RealNow() - all.begun > kRest) all.Clear();
     return;

@@ -13,7 +13,7 @@ class Film {
       std::function<void(const Ref<Texture>&, std::span<const Vertex>, std::span<const int>)>;
 
   // Resolution of the film for a figure at this scale; 0 if it is too large for a film.
-  static float SharpnessFor(float pixels_per_unit);
+  static float SharpnessOrZero(float pixels_per_unit);
 
   // The film of an animation with this skin. `box` is its bounding box in units.
   static std::shared_ptr<Film> Of(const std::shared_ptr<const void>& figure, const void* motion,
@@ -29,7 +29,7 @@ class Film {
   float TimeOf(int moment) const;
   // False if there is no picture of this moment yet.
   bool Paint(Painter& painter, int moment, Vec2 flip) const;
-  void CaptureShot(int moment, const std::function<void(const Sink&)>& draw);
+  void TryCaptureShot(int moment, const std::function<void(const Sink&)>& draw);
 
  private:
   struct Shot {

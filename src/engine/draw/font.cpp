@@ -117,7 +117,7 @@ bool IsRightToLeft() {
   return code == "ar" || code == "fa" || code == "he" || code == "ur";
 }
 
-const std::string& ChineseFamily() {
+const std::string& FamilyIfChineseOrJapanese() {
   Context();
   return Fonts().han;
 }

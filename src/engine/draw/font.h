@@ -22,7 +22,7 @@ int Generation();
 void Renew();  // the renderer has lost the pictures of all texts
 bool IsRightToLeft();
 // The font family for the language's Chinese characters; "" for other scripts.
-const std::string& ChineseFamily();
+const std::string& FamilyIfChineseOrJapanese();
 // The font with its fallbacks, at a size in pixels.
 PangoFontDescription* NewDescription(const Font& font, float pixels, int weight);
 float CapitalHeightRatio(const Font& font);  // for a size of 1

@@ -290,7 +290,8 @@ struct Painter::Work {
   }
 
   // Whether two triangles form an upright rectangle of one colour, like a sprite.
-  static bool IsUprightRect(const std::vector<Point>& points, std::span<const int> corners) {
+  static bool IsUprightOneColorRect(const std::vector<Point>& points,
+                                    std::span<const int> corners) {
     if (corners.size() < 6 || corners[3] != corners[0] || corners[4] != corners[2]) return false;
     const Point &a = points[size_t(corners[0])], &b = points[size_t(corners[1])],
                 &c = points[size_t(corners[2])], &d = points[size_t(corners[5])];
@@ -324,7 +325,7 @@ struct Painter::Work {
     };
     for (size_t i = 0; i + 2 < whole.size(); i += 3) {
       std::span<const int> corners = std::span(whole).subspan(i);
-      if (IsUprightRect(points, corners)) {
+      if (IsUprightOneColorRect(points, corners)) {
         // SDL truncates positions and sizes separately, which would leave gaps between adjacent
         // rectangles.
         for (int corner : {corners[0], corners[1], corners[2], corners[5]}) {
@@ -357,7 +358,7 @@ struct Painter::Work {
     if (batch.kind != Kind::kDraw || !batch.edition.opaque) return {};
     const std::span<const int> corners =
         std::span(batch.indices).subspan(piece.index, piece.indices - piece.index);
-    if (corners.size() != 6 || !IsUprightRect(batch.points, corners)) return {};
+    if (corners.size() != 6 || !IsUprightOneColorRect(batch.points, corners)) return {};
     const Point &from = batch.points[size_t(corners[0])], &to = batch.points[size_t(corners[2])];
     if (from.color.a < 255) return {};
     return Union({from.at.x, from.at.y, 0, 0}, {to.at.x, to.at.y, 0, 0});
@@ -431,7 +432,7 @@ struct Painter::Work {
   // Selects what lies in `clip` of a sprite; false for other shapes.
   static bool TrySelectClippedSprite(Batch& batch, std::span<const int> sprite_corners,
                                      const Rect& clip) {
-    if (!IsUprightRect(batch.points, sprite_corners)) return false;
+    if (!IsUprightOneColorRect(batch.points, sprite_corners)) return false;
     const Point a = batch.points[size_t(sprite_corners[0])],
                 b = batch.points[size_t(sprite_corners[1])],
                 c = batch.points[size_t(sprite_corners[2])],
@@ -586,7 +587,7 @@ void Painter::SetView(const Matrix& to_pixels) {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 
-void Painter::RecordPiecesIn(Patches& patches) {
+void Painter::ReportPaintedPiecesTo(Patches& patches) {
   Work& w = *work_;
   w.FetchTextures();
   w.patches = &patches;

@@ -168,20 +168,20 @@ void Texture::Update(int x, int y, int w, int h, const uint8_t* rgba) {
   }
 }
 
-uint8_t Texture::AlphaAt(int x, int y) {
-  if (x < 0 || y < 0 || x >= width || y >= height) return 0;
+bool Texture::IsTappableAt(int x, int y) {
+  if (x < 0 || y < 0 || x >= width || y >= height) return false;
   size_t at = size_t(y) * size_t(width) + size_t(x);
-  if (!store->pixels.empty()) return store->pixels[at * 4 + 3];
+  if (!store->pixels.empty()) return store->pixels[at * 4 + 3] >= kTappableAlpha;
   if (auto coming = store->looks[0].coming; coming && store->solid.empty()) {
     decoder::Await(coming);
     store->solid = coming->solid;
   }
   if (store->solid.empty()) {
     Surface surface = Decode(store->Bytes(), {width, height});
-    if (!surface) return 0;
+    if (!surface) return false;
     store->solid = TappablePixelBits(PixelsOf(surface), size_t(width) * size_t(height));
   }
-  return store->solid[at >> 3] >> (at & 7) & 1 ? 255 : 0;
+  return store->solid[at >> 3] >> (at & 7) & 1;
 }
 
 namespace {
@@ -335,7 +335,7 @@ void Texture::Prefetch() {
   if (!store->looks[0].shown) RequestDecoding(*this, false, false);
 }
 
-void UploadPictures(bool wait) {
+void UploadAndReleasePictures(bool wait_for_all) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   // A frame that has taken long already leaves uploads to the next one, which does them in any
@@ -343,12 +343,12 @@ void UploadPictures(bool wait) {
   constexpr double kLateFrame = 0.01, kFrameTime = 0.016;  // seconds
   static bool late = false;
   const double worked = device.began ? start - device.began : 0;
-  const bool waited = std::exchange(late, !wait && !late && worked > kLateFrame);
+  const bool waited = std::exchange(late, !wait_for_all && !late && worked > kLateFrame);
   // A new window gets its pictures sooner.
   const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
   const double share = waited ? most : std::min(most, kFrameTime - worked);
   const std::function<bool()> more_time = [&] {
-    return wait || double(SDL_GetPerformanceCounter()) / ticks - start < share;
+    return wait_for_all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
   };
   frame++;
   ReleaseUnseen();
@@ -365,7 +365,7 @@ void UploadPictures(bool wait) {
     for (bool grey : {false, true}) {
       auto& coming = texture->store->looks[grey].coming;
       if (!coming) continue;
-      if (wait) decoder::Await(coming);
+      if (wait_for_all) decoder::Await(coming);
       bool done = coming->done;
       if (done && more_time() && Fill(*texture.get(), grey, more_time)) {
         device.received++;

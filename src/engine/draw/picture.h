@@ -34,9 +34,8 @@ struct Texture : Record {
   std::string Jpeg(int quality = 75) const;
   // Decodes the picture on another thread, for loading screens.
   void Prefetch();
-  // For taps that ignore transparent pixels: 0 for these. Otherwise the alpha value, or 255 for a
-  // picture from a file.
-  uint8_t AlphaAt(int x, int y);
+  // Whether the pixel takes taps, which transparent ones don't.
+  bool IsTappableAt(int x, int y);
 
   ~Texture() override;
   struct Store;  // defined in picture.cpp

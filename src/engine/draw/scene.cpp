@@ -81,7 +81,7 @@ class Scene {
 
   void Paint(Painter& painter);
   List<Ptr<Node>> Under(Vec2 pixel) const;
-  void DrawBehindLiveAgain();
+  void DropFrozenPicture();
 
  private:
   void Update() {
@@ -231,7 +231,7 @@ class Scene {
   size_t FindCover() const;
   void Draw(Painter& painter, size_t from, size_t to) const;
   void FreezeBehind(size_t cover);
-  bool CaptureFrozenPicture(size_t to);
+  bool CaptureEverythingBehind(size_t cover);
   void HideBehind(Component* cover);
 
   std::vector<Camera*> cameras_;
@@ -298,7 +298,7 @@ void Scene::Paint(Painter& painter) {
   const bool covered = cover_ || !behind_.empty();
   if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
                   steps_[cover].what != cover_.get())) {
-    DrawBehindLiveAgain();
+    DropFrozenPicture();
     Update();
     cover = FindCover();
   }
@@ -317,15 +317,15 @@ void Scene::Paint(Painter& painter) {
 
 void Scene::FreezeBehind(size_t cover) {
   auto* what = static_cast<Cover*>(steps_[cover].what);
-  if (!what->opaque && !CaptureFrozenPicture(cover)) return;
+  if (!what->opaque && !CaptureEverythingBehind(cover)) return;
   generation_ = device.generation;
   size_ = Screen::Size();
   KeepVisiblePictures(true);
   HideBehind(what);
 }
 
-// Draws all steps before `to` into one picture.
-bool Scene::CaptureFrozenPicture(size_t to) {
+// Draws all steps before the cover into one picture.
+bool Scene::CaptureEverythingBehind(size_t cover) {
   constexpr float kSharpness = 0.5f;  // resolution; it is dark, and needs a quarter of the memory
   const Vec2 size = Screen::Size();
   Ref<Texture> picture =
@@ -334,7 +334,7 @@ bool Scene::CaptureFrozenPicture(size_t to) {
   if (!target) return false;
   Painter below;
   below.BeginFrame(size);
-  Draw(below, 0, to);
+  Draw(below, 0, cover);
   if (SDL_SetRenderTarget(device.renderer, target)) return false;
   SDL_RenderSetScale(device.renderer, kSharpness, kSharpness);
   below.Submit(target);
@@ -371,7 +371,7 @@ void Scene::HideBehind(Component* cover) {
   behind::Set(behind_, bool(kept_));
 }
 
-void Scene::DrawBehindLiveAgain() {
+void Scene::DropFrozenPicture() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
   behind::Set(behind_, false);
@@ -488,7 +488,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 void scene::Paint(Painter& painter) { Scene::Updated().Paint(painter); }
 List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Updated().Under(pixel); }
 
-void scene::DropFrozenPicture() { Scene::Instance().DrawBehindLiveAgain(); }
+void scene::DropFrozenPicture() { Scene::Instance().DropFrozenPicture(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

@@ -312,7 +312,7 @@ void PollEvents() {
   while (const int count = std::max(0, SDL_PeepEvents(events.data(), int(events.size()),
                                                       SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT)))
     for (int i = 0; i < count; i++) HandleEvent(events[size_t(i)]);
-  TheWindow().typing.SendWaitingKeys();
+  TheWindow().typing.SendOrDropWaitingKeys();
 }
 
 void Present() {
@@ -359,7 +359,7 @@ void Show(const Draw& draw, std::span<const SDL_Rect> parts) {
 }
 
 // Draws only the parts that have changed.
-void ShowChanges(const Draw& draw) {
+void DrawAndShowChanges(const Draw& draw) {
   Window& w = TheWindow();
   std::vector<SDL_Rect> parts = w.patches.TakeChanges();
   constexpr float kMost = 0.6f;  // share of the screen that changes while the view moves
@@ -464,7 +464,7 @@ void Screen::Paint() {
   Window& w = TheWindow();
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
-  UploadPictures(false);
+  UploadAndReleasePictures(false);
   if (ArePicturesLoading()) loop::KeepAwake(0.1);
   // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
@@ -480,7 +480,7 @@ void Screen::Paint() {
   };
   // A graphics card draws a whole frame in less time than it takes to find the changed parts.
   if (device.by_processor) {
-    w.painter.RecordPiecesIn(w.patches);
+    w.painter.ReportPaintedPiecesTo(w.patches);
   } else {
     draw(w.headless ? Target() : nullptr, {});
     device.area++;
@@ -489,7 +489,7 @@ void Screen::Paint() {
     loop::Redraw();
     if (!w.headless) return void(SDL_RenderFlush(device.renderer));
   }
-  device.by_processor ? ShowChanges(draw) : Present();
+  device.by_processor ? DrawAndShowChanges(draw) : Present();
 }
 
 namespace {
@@ -581,7 +581,7 @@ const std::vector<uint8_t>& Screen::Screenshot() {
   SDL_Texture* target = Target();
   if (!w.headless) w.painter.Submit(target);
   if (device.missing) {
-    UploadPictures(true);
+    UploadAndReleasePictures(true);
     w.painter.Submit(target);
   }
   SDL_SetRenderTarget(device.renderer, target);

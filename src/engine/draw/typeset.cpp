@@ -81,8 +81,9 @@ void KeepTogether(PangoAttrList* attributes, size_t from, size_t to) {
   pango_attr_list_insert(attributes, whole);
 }
 
-// Prevents breaks in "Lv.5", and in Korean words if `longest` letters fit into a line.
-void PreventWordBreaks(std::string_view text, float longest, PangoAttrList* attributes) {
+// Prevents breaks in "Lv.5", and in Korean words that fit into a line.
+void KeepKoreanWordsAndLevelsWhole(std::string_view text, float letters_a_line,
+                                   PangoAttrList* attributes) {
   int left = 500;  // limits the attributes, since each makes the layout of the whole text slower
   for (size_t i = text.find('.'); i != text.npos; i = text.find('.', i + 1))
     if (i > 0 && left > 0 && i + 1 < text.size() && g_ascii_isalpha(text[i - 1]) &&
@@ -95,7 +96,8 @@ void PreventWordBreaks(std::string_view text, float longest, PangoAttrList* attr
   for (size_t i = 0; i < text.size() && left > 0;) {
     size_t from = i;
     while (syllable(i)) i += 3;
-    if (i - from > 3 && float(i - from) / 3 <= longest) KeepTogether(attributes, from, i), left--;
+    if (i - from > 3 && float(i - from) / 3 <= letters_a_line)
+      KeepTogether(attributes, from, i), left--;
     if (i == from) i++;
   }
 }
@@ -103,7 +105,7 @@ void PreventWordBreaks(std::string_view text, float longest, PangoAttrList* attr
 // Chinese quotes, dots and dashes are as high as the characters around them; a Latin font would
 // place them too low.
 void RaiseChineseMarks(std::string_view text, PangoAttrList* attributes) {
-  const std::string& family = fonts::ChineseFamily();
+  const std::string& family = fonts::FamilyIfChineseOrJapanese();
   const auto is_character = [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) <= 0xE9; };
   if (family.empty() || std::ranges::none_of(text, is_character)) return;
   const auto is_mark = [&](size_t at) {
@@ -155,7 +157,7 @@ void SplitLongWordsForSpeed(std::string_view text, PangoAttrList* attributes) {
 }
 
 // Attributes must end with the text: Pango reads up to their end, even beyond the text.
-void ApplyAttributes(PangoLayout* layout, PangoAttrList* attributes) {
+void ApplyCopyOfAttributes(PangoLayout* layout, PangoAttrList* attributes) {
   guint end = guint(std::strlen(pango_layout_get_text(layout)));
   auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
     attribute->end_index = std::min(attribute->end_index, *static_cast<guint*>(text_end));
@@ -261,7 +263,7 @@ static bool BeginsInArabic(const std::string& text) {
 }
 
 // Whether an Arabic line begins with a name, which doesn't change its direction: "Hedwig يهاجمك!"
-static bool BeginsWithLatinName(const std::string& text) {
+static bool IsArabicAfterLatinName(const std::string& text) {
   if (!fonts::IsRightToLeft() || text.find('\n') != text.npos || BeginsInArabic(text)) return false;
   for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at))
     if (g_unichar_get_script(g_utf8_get_char(at)) == G_UNICODE_SCRIPT_ARABIC) return true;
@@ -282,7 +284,7 @@ static std::string KeepTagsLeftToRight(const std::string& text) {
 }
 
 // The end of a number with its sign that begins here: "+8", "-1,200", "22.5%"; also of dates.
-static size_t EndOfSignedNumber(const std::string& text, size_t from) {
+static size_t EndOfDateOrSignedNumber(const std::string& text, size_t from) {
   if (from > 0 &&
       (std::isalnum(uint8_t(text[from - 1])) || std::strchr(".,:/=#\"", text[from - 1])))
     return from;
@@ -301,7 +303,7 @@ static size_t EndOfSignedNumber(const std::string& text, size_t from) {
 static std::string KeepNumbersLeftToRight(const std::string& text) {
   std::string marked;
   for (size_t i = 0; i < text.size();) {
-    const size_t end = EndOfSignedNumber(text, i);
+    const size_t end = EndOfDateOrSignedNumber(text, i);
     marked += end > i ? "\u2066" + text.substr(i, end - i) + "\u2069" : text.substr(i, 1);
     i = std::max(end, i + 1);
   }
@@ -321,7 +323,7 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
       readable = KeepNumbersLeftToRight(KeepTagsLeftToRight(tagged));
   }
   const std::string& text = readable.empty() ? given : readable;
-  if (BeginsWithLatinName(text)) {
+  if (IsArabicAfterLatinName(text)) {
     layout_.reset(pango_layout_new(fonts::Context(true)));
     pango_layout_set_auto_dir(layout_.get(), false);
   }
@@ -353,16 +355,16 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
   pango_attr_list_insert(attributes, pango_attr_font_features_new("lnum=1, tnum=1"));
   RaiseChineseMarks(pango_layout_get_text(layout), attributes);
   if (box.x > 0) {
-    PreventWordBreaks(pango_layout_get_text(layout), box.x / size, attributes);
+    KeepKoreanWordsAndLevelsWhole(pango_layout_get_text(layout), box.x / size, attributes);
     SplitLongWordsForSpeed(pango_layout_get_text(layout), attributes);
     DisableHexNumberHyphens(pango_layout_get_text(layout), attributes);
   }
-  ApplyAttributes(layout, attributes);
+  ApplyCopyOfAttributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetLetterSize(size * scale);
-  FitInto(box * scale);
-  BalanceLines(box.x * scale);
+  WrapShrinkOrTruncate(box * scale);
+  BalanceCenteredLines(box.x * scale);
   ComputeLinePositions(box.x * scale);
 }
 
@@ -436,7 +438,7 @@ bool Typeset::SplitsWords() const {
   return false;
 }
 
-void Typeset::FitInto(Vec2 room) {
+void Typeset::WrapShrinkOrTruncate(Vec2 room) {
   if (room.x <= 0) return;
   bool wrap = style_.wrap;
   if (wrap) Wrap(room.x);
@@ -498,7 +500,7 @@ void Typeset::Truncate(int lines) {
     while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
     std::string cut = text.substr(0, end) + "…";
     pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
-    ApplyAttributes(layout, whole);
+    ApplyCopyOfAttributes(layout, whole);
     return pango_layout_get_line_count(layout) <= lines;
   };
   size_t low = 0, high = ends.size();
@@ -560,7 +562,7 @@ int CountLines(const std::vector<Piece>& pieces, float width) {
 
 // Makes centred lines about equally long, so that none has only one word. Computes the width in
 // advance, since laying out a text is slow.
-void Typeset::BalanceLines(float room) {
+void Typeset::BalanceCenteredLines(float room) {
   constexpr int kMost = 4;  // longer texts aren't balanced
   PangoLayout* layout = layout_.get();
   if (style_.align != Text::Align::kCenter || !pango_layout_is_wrapped(layout)) return;

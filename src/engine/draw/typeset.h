@@ -48,9 +48,9 @@ class Typeset {
   void Wrap(float room);
   void RemoveNeedlessHyphens(float room);
   bool SplitsWords() const;
-  void FitInto(Vec2 room);
+  void WrapShrinkOrTruncate(Vec2 room);
   void Truncate(int lines);
-  void BalanceLines(float room);
+  void BalanceCenteredLines(float room);
   void ComputeLinePositions(float room);
   Rect InkRect() const;
   void DrawOutlineAndShadow(Pixels& letters, float outline, int dx, int dy) const;

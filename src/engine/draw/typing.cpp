@@ -20,7 +20,7 @@ bool IsKorean(const std::string& text) {
 Event<InputEvent::Key> TypingOrder::OnKey;
 
 void TypingOrder::QueueForInputMethod(const InputEvent& key) {
-  if (answered_) SendWaitingKeys();
+  if (answered_) SendOrDropWaitingKeys();
   waiting_.push_back({key, true});
   last_ = kAsked;
 }
@@ -43,7 +43,7 @@ void TypingOrder::OnText(const std::string& text) {
   if (IsKorean(text))
     ended_ = true;
   else
-    OnKeyUsedByInputMethod();  // in Chinese and Japanese, a key ends a word
+    DropUsedKeyAndSendEarlier();  // in Chinese and Japanese, a key ends a word
 }
 
 void TypingOrder::OnComposition(const std::string& text) {
@@ -51,7 +51,7 @@ void TypingOrder::OnComposition(const std::string& text) {
   answered_ = true;
   composing_ = text;
   if (!text.empty()) {
-    OnKeyUsedByInputMethod();
+    DropUsedKeyAndSendEarlier();
     syllable_ = text;
     left_.clear();
     began_composing_ = true;
@@ -64,17 +64,17 @@ void TypingOrder::SendToGameInOrder(const InputEvent& event) {
 }
 
 // The input method has used a key: a letter, if there is one.
-void TypingOrder::OnKeyUsedByInputMethod() {
+void TypingOrder::DropUsedKeyAndSendEarlier() {
   auto kept = [](const Waiting& key) { return key.kept; };
   auto letter = [](const Waiting& key) { return key.kept && IsLetter(key.event); };
   auto used = std::ranges::find_if(waiting_, letter);
   if (used == waiting_.end()) used = std::ranges::find_if(waiting_, kept);
   if (used == waiting_.end()) return;
   used = waiting_.erase(used);
-  SendQueued(size_t(used - waiting_.begin()));  // earlier keys have been processed
+  SendOrDropQueued(size_t(used - waiting_.begin()));  // earlier keys have been processed
 }
 
-void TypingOrder::SendQueued(size_t count) {
+void TypingOrder::SendOrDropQueued(size_t count) {
   const bool unused = std::exchange(ended_, false) || !began_composing_;
   const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
@@ -90,8 +90,8 @@ void TypingOrder::DiscardComposition() {
   if (!composing_.empty()) left_ = std::exchange(composing_, {});
 }
 
-void TypingOrder::SendWaitingKeys() {
-  SendQueued(waiting_.size());
+void TypingOrder::SendOrDropWaitingKeys() {
+  SendOrDropQueued(waiting_.size());
   syllable_ = composing_;
   began_composing_ = !composing_.empty();
   answered_ = false;

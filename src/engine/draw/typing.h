@@ -17,7 +17,7 @@ class TypingOrder {
   void OnGameKey(const InputEvent& key);  // the key is for the game
   void OnText(const std::string& text);
   void OnComposition(const std::string& text);
-  void SendWaitingKeys();  // the input method has processed all keys
+  void SendOrDropWaitingKeys();  // the input method has processed all keys
   // The field closes and keeps the current syllable, which the input method will send to the next
   // field, too.
   void DiscardComposition();
@@ -28,8 +28,8 @@ class TypingOrder {
     bool kept = false;  // used by the input method, as far as it is known
   };
   void SendToGameInOrder(const InputEvent& event);
-  void OnKeyUsedByInputMethod();
-  void SendQueued(size_t count);
+  void DropUsedKeyAndSendEarlier();
+  void SendOrDropQueued(size_t count);
 
   std::function<void(const InputEvent&)> send_;
   std::vector<Waiting> waiting_;

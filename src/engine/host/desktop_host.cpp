@@ -54,10 +54,10 @@ bool MeansPaid(const std::string& answer) {
 
 }  // namespace
 
-void DesktopHost::DeleteDeliveredSale(const Reply& reply) {
-  const std::string& command = reply.call.command;
-  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(reply.text))
-    DeleteStoredSale(reply.text);
+void DesktopHost::DeleteDeliveredSale(const Reply& given_to_game) {
+  const std::string& command = given_to_game.call.command;
+  if (command.ends_with(".buy") && !command.starts_with(kConsumed) && MeansPaid(given_to_game.text))
+    DeleteStoredSale(given_to_game.text);
 }
 
 void DesktopHost::Script(std::string command, std::string answer, double delay) {

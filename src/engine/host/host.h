@@ -39,7 +39,7 @@ class Host {
   using Replies = std::shared_ptr<List<Reply>>;
   static void QueueReply(const Replies& replies, std::string operation, std::string text,
                          double delay = 0, Called call = {});
-  virtual void DeleteDeliveredSale(const Reply&) {}  // the game has received it
+  virtual void DeleteDeliveredSale([[maybe_unused]] const Reply& given_to_game) {}
   const Replies replies_ = std::make_shared<List<Reply>>();
 };
 Host& TheHost();  // a DesktopHost unless SetHost was called
@@ -73,7 +73,7 @@ class DesktopHost : public Host {
   void ShowPrompt(const List<std::string>& title_and_text, List<std::string> buttons,
                   std::function<void(int)> done);
   void PromptToContinueOrQuit(const List<std::string>& texts_and_buttons);
-  void DeleteDeliveredSale(const Reply& reply) override;
+  void DeleteDeliveredSale(const Reply& given_to_game) override;
 };
 
 // Opens an address in the browser, without a shell. False if it is refused: only http and https are
@@ -84,10 +84,10 @@ void SetClipboard(std::string_view text);
 
 // Stores secrets in the system's key ring, if it is unlocked and responds. It is read in the
 // background; the first access to a secret waits for a short time.
-void UseKeyRing();
+void UseKeyRingIfUnlocked();
 // For a folder with its own secrets. Copies them from the key ring once, if the player has used the
 // folder before.
-void CopySecretsFromKeyRing();
+void CopyKeyRingToFileOnce();
 
 struct Device {
   std::string id;      // the same for every run of this player on this machine

@@ -134,7 +134,7 @@ class KeyRing : public secrets::Ring {
 };
 
 // Passes on the ring's content, before the first access to a secret.
-void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)> then) {
+void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)> if_usable) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
   std::thread([answer] {
@@ -147,21 +147,21 @@ void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)>
     answer->changed.notify_one();
   }).detach();
   auto latest = steady_clock::now() + std::chrono::milliseconds(500);
-  secrets::BeforeFirstUse([answer, latest, then] {
+  secrets::BeforeFirstUse([answer, latest, if_usable] {
     std::unique_lock lock(answer->mutex);
     answer->changed.wait_until(lock, latest, [&] { return answer->done; });
-    if (answer->usable) then(answer->content);
+    if (answer->usable) if_usable(answer->content);
   });
 }
 
 }  // namespace
 
-void UseKeyRing() {
+void UseKeyRingIfUnlocked() {
   ReadRingBeforeFirstUse(
-      [](const auto& content) { secrets::SetRing(std::make_shared<KeyRing>(), content); });
+      [](const auto& content) { secrets::MoveToRing(std::make_shared<KeyRing>(), content); });
 }
 
-void CopySecretsFromKeyRing() {
+void CopyKeyRingToFileOnce() {
   constexpr const char* kCopied = "key_ring_copied";
   if (settings::IsEmpty()) settings::SetInt(kCopied, 1);  // a new player has nothing to copy
   if (settings::Has(kCopied)) return;

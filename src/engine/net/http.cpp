@@ -220,7 +220,8 @@ class Client : public HttpClient {
     int running = 0;
     curl_multi_perform(multi, &running);
     while (CURLMsg* message = curl_multi_info_read(multi, &running))
-      if (message->msg == CURLMSG_DONE) OnTransferDone(message->easy_handle, message->data.result);
+      if (message->msg == CURLMSG_DONE)
+        FollowRedirectOrFillReply(message->easy_handle, message->data.result);
   }
 
   void StartTransfer(Transfer& t) {
@@ -276,7 +277,7 @@ class Client : public HttpClient {
     curl_easy_setopt(t.easy, CURLOPT_PROXY, url && url->IsLoopback() ? "" : nullptr);
   }
 
-  void OnTransferDone(CURL* easy, CURLcode result) {
+  void FollowRedirectOrFillReply(CURL* easy, CURLcode result) {
     Transfer* found = nullptr;
     curl_easy_getinfo(easy, CURLINFO_PRIVATE, &found);
     Transfer& t = *found;
@@ -285,11 +286,11 @@ class Client : public HttpClient {
     t.over = true;
     if (t.given_up) return;
     if (result != CURLE_OK && t.Status() == 0) Renew();
-    FillReply(t, result);
+    FillReplyAndFinishFile(t, result);
     t.file.reset();  // releases it for the next attempt
   }
 
-  static void FillReply(Transfer& t, CURLcode result) {
+  static void FillReplyAndFinishFile(Transfer& t, CURLcode result) {
     if (result != CURLE_OK) {
       t.reply = {};  // never a partial body
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);

@@ -168,7 +168,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     // the packet asks for an acknowledgement
     while (at < packet.size() && isdigit(uint8_t(packet[at]))) at++;
     Json data = at < packet.size() ? Json::Parse(packet.substr(at)) : Json();
-    if (type == '0') return MarkOpenAndNotify();
+    if (type == '0') return MarkOpenAndCallListeners();
     if (type == '1') return OnConnectionLost("thrown out by the server");
     if (type == '4') return OnConnectionLost(data["message"].Str());
     if (type != '2' || !data[0].IsText()) return;
@@ -177,7 +177,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
     Notify(on_event, data[0].Str(), arguments);
   }
 
-  void MarkOpenAndNotify() {
+  void MarkOpenAndCallListeners() {
     if (state_ != kConnecting) return;
     state_ = kOpen;
     opened_ = SinceBoot();
@@ -208,7 +208,7 @@ class Client : public SocketClient, public std::enable_shared_from_this<Client> 
 };
 
 // Processes all sockets, then checks their timeouts.
-void ProcessSockets(std::vector<std::weak_ptr<Client>>& clients) {
+void ProcessSocketsAndTimeouts(std::vector<std::weak_ptr<Client>>& clients) {
   WebSocket::ProcessAll();
   std::erase_if(clients, [](const auto& client) { return client.expired(); });
   double now = SinceBoot();
@@ -219,7 +219,7 @@ void ProcessSockets(std::vector<std::weak_ptr<Client>>& clients) {
 std::vector<std::weak_ptr<Client>>& Clients() {
   static auto& clients = *[] {
     auto made = new std::vector<std::weak_ptr<Client>>;
-    loop::On(Phase::kArrivals, "sockets", [made] { ProcessSockets(*made); });
+    loop::On(Phase::kArrivals, "sockets", [made] { ProcessSocketsAndTimeouts(*made); });
     return made;
   }();
   return clients;

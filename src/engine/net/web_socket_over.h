@@ -44,7 +44,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
 
   void Send(std::string text) override {
     out_.push_back(std::move(text));
-    if (out_.size() == 1 && socket_.is_open()) WriteNext();
+    if (out_.size() == 1 && socket_.is_open()) WriteAllQueued();
   }
 
   void SendPing() override {
@@ -88,7 +88,7 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
     });
     socket_.async_handshake(host_ + ":" + port_, target_, OnSuccess([this] {
                               socket_.text(true);
-                              if (!out_.empty()) WriteNext();
+                              if (!out_.empty()) WriteAllQueued();
                               Read();
                             }));
   }
@@ -116,11 +116,11 @@ class WebSocketOver : public WebSocket, public std::enable_shared_from_this<WebS
                        }));
   }
 
-  void WriteNext() {
+  void WriteAllQueued() {
     socket_.async_write(asio::buffer(out_.front()), OnSuccess<size_t>([this](size_t) {
                           out_.pop_front();
                           if (!out_.empty())
-                            WriteNext();
+                            WriteAllQueued();
                           else if (closing_)
                             Close();
                         }));

@@ -70,8 +70,8 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
   return (Screen::ToUnits(touch.at) - tap.at).Length() < distance;
 }
 
-// Whether the touch repeats the last tap. On a wide button, a quick finger may move further.
-bool RepeatsLastTap(const Touch& touch, const Node* on) {
+// Whether the touch is where the last tap was. On a wide button, a quick finger may move further.
+bool IsAtPlaceOfLastTap(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
 }
@@ -86,7 +86,7 @@ bool IsInSettledWindow(const Node* object) {
   });
 }
 
-std::string TextOf(const Node* button) {
+std::string NameAndTextOf(const Node* button) {
   std::string face = button->name;
   for (auto& text : button->AllHereOrBelow<Text>()) face += ' ' + text->text();
   return face;
@@ -96,7 +96,7 @@ std::string TextOf(const Node* button) {
 // sure?" at the same place: a double tap is only meant for the first one.
 bool AppearedByLastTap(const Touch& touch, double began, const Node* on) {
   if (!IsNear(touch) || !IsWithin(began, tap.ended, kDoubleTap)) return false;
-  if (on == tap.on.get() || TextOf(on) == tap.face) return false;
+  if (on == tap.on.get() || NameAndTextOf(on) == tap.face) return false;
   const auto there = Under(Screen::ToPixels(tap.at));
   return !there.empty() && there[0]->IsSameOrBelow(on);
 }
@@ -173,13 +173,13 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
   if (!IsWithin(began, result.time, kGlance) &&
       !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
-  const bool goesOn = result.next == Next::kSameFace && TextOf(on) == tap.face;
-  return !goesOn && RepeatsLastTap(touch, on);
+  const bool goesOn = result.next == Next::kSameFace && NameAndTextOf(on) == tap.face;
+  return !goesOn && IsAtPlaceOfLastTap(touch, on);
 }
 
-void BeginTapHandling(const Touch& touch, double began, Node* on) {
+void SetCurrentTap(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
-  const bool again = RepeatsLastTap(touch, on);
+  const bool again = IsAtPlaceOfLastTap(touch, on);
   if (!again) result = {};
   tap = {.acting = number,
          .count = number,
@@ -188,10 +188,10 @@ void BeginTapHandling(const Touch& touch, double began, Node* on) {
          .began = began,
          .at = Screen::ToUnits(touch.at),
          .on = on,
-         .face = TextOf(on)};
+         .face = NameAndTextOf(on)};
 }
 
-void EndTapHandling(const Touch& touch) {
+void EndCurrentTap(const Touch& touch) {
   constexpr float kTap = 10;  // units
   tap.acting = 0;
   if (MovedSinceStart(touch).Length() <= kTap) tap.ended = clock::RealNow();

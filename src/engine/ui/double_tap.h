@@ -39,8 +39,8 @@ bool IsAimedAtOldView(const Touch& touch);  // the touch is ignored
 // The touch can drag, but not press. `began`: its start; `on`: the object that takes it.
 bool IsUnintendedPress(const Touch& touch, double began, const Node* on);
 // These two enclose the call of OnUp.
-void BeginTapHandling(const Touch& touch, double began, Node* on);
-void EndTapHandling(const Touch& touch);
+void SetCurrentTap(const Touch& touch, double began, Node* on);
+void EndCurrentTap(const Touch& touch);
 void ResetTap();  // the touches were cancelled
 
 }  // namespace engine::pointer

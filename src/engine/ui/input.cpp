@@ -35,7 +35,7 @@ void OpenKeyboard(const Node& field) {
 }
 
 // Converts digits and signs of other scripts: ٢ and ２ are 2.
-char32_t PlainDigit(char32_t c) {
+char32_t PlainDigitOrSign(char32_t c) {
   if (const int digit = g_unichar_digit_value(c); digit >= 0) return char32_t('0' + digit);
   return c == U'٫' || c == U'．' ? U'.' : c == U'，' ? U',' : c == U'－' ? U'-' : c;
 }
@@ -56,7 +56,7 @@ void InputMarks::Paint(Painter& painter) {
   if (!input->focused_) return;
   size_t caret = input->ToLabelByte(input->caret_), anchor = input->ToLabelByte(input->anchor_);
   const Text& label = *input->label;
-  if (size_t length = input->ComposingShown().size())
+  if (size_t length = input->ShownComposition().size())
     for (const Rect& r : label.LineRects(caret - length, caret))
       painter.Fill({r.x, r.y, r.w, kCaret}, label.color());
   else
@@ -186,14 +186,14 @@ void Input::SetText(std::string text) {
   Show();
 }
 
-std::string Input::KeepAllowed(std::string_view words) const {
+std::string Input::KeepAllowedUpToLimit(std::string_view words) const {
   int left = limit > 0 ? limit - CharacterCount(text_) + CharacterCount(Selected()) : 1 << 30;
   std::vector<char32_t> kept;
   for (char32_t c : Characters(words)) {
     if (int(kept.size()) >= left) break;
     if (c == '\n' ? !many_lines : c < ' ' || c == 127) continue;
     if (IsNumber(content)) {
-      c = PlainDigit(c);
+      c = PlainDigitOrSign(c);
       bool minus = c == '-' && kept.empty() && std::min(anchor_, caret_) == 0;
       // Keeps the decimal point: otherwise, 1.5 would become 15.
       if (!(c >= '0' && c <= '9') && !minus && c != '.' && c != ',') continue;
@@ -207,8 +207,8 @@ void Input::Replace(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
   // After a change, the separators of "1,500" would be in the wrong places, so they are removed.
   if (IsNumber(content) && HasThousandsSeparators(text_) && words.find_first_of(".,") != 0) {
-    for (size_t* at : {&from, &to}) *at = NormalizeNumber(text_.substr(0, *at)).size();
-    text_ = NormalizeNumber(text_);
+    for (size_t* at : {&from, &to}) *at = NormalizeSeparators(text_.substr(0, *at)).size();
+    text_ = NormalizeSeparators(text_);
   }
   text_.replace(from, to - from, words);
   anchor_ = caret_ = from + words.size();
@@ -218,7 +218,7 @@ void Input::Replace(size_t from, size_t to, std::string_view words) {
 
 void Input::Type(std::string_view utf8) {
   composing_.clear();
-  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), KeepAllowed(utf8));
+  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), KeepAllowedUpToLimit(utf8));
 }
 
 void Input::Backspace() {
@@ -247,7 +247,7 @@ void Input::OnInput(const InputEvent& event) {
 void Input::Compose(std::string_view utf8) {
   if (utf8 == composing_) return;
   if (anchor_ != caret_) Backspace();
-  composing_ = KeepAllowed(utf8);
+  composing_ = KeepAllowedUpToLimit(utf8);
   Show();
 }
 
@@ -314,7 +314,7 @@ void Input::MoveCaretTo(size_t byte, bool select) {
 
 // --- rendering
 
-std::string Input::ComposingShown() const {
+std::string Input::ShownComposition() const {
   return content == Content::kPassword ? MaskPassword(composing_) : composing_;
 }
 
@@ -322,7 +322,7 @@ size_t Input::ToLabelByte(size_t byte) const {
   size_t at = byte;
   if (content == Content::kPassword)
     at = MaskPassword(std::string_view(text_).substr(0, byte)).size();
-  return byte >= caret_ ? at + ComposingShown().size() : at;
+  return byte >= caret_ ? at + ShownComposition().size() : at;
 }
 
 size_t Input::ToTextByte(size_t shown) const {
@@ -336,7 +336,7 @@ void Input::Show() {
   if (!label) return;
   std::string text = content == Content::kPassword ? MaskPassword(text_) : text_;
   if (!composing_.empty())
-    text.insert(ToLabelByte(caret_) - ComposingShown().size(), ComposingShown());
+    text.insert(ToLabelByte(caret_) - ShownComposition().size(), ShownComposition());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));
   ScrollToCaret();

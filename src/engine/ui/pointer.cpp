@@ -190,10 +190,10 @@ void EndTouch(Finger& f) {
   if (f.taker && !f.settled && pointer::IsUnintendedPress(f.touch, f.began, f.taker->node()))
     TakeTouchAway(f);
   if (f.taker) {
-    pointer::BeginTapHandling(f.touch, f.began, f.taker->node());
+    pointer::SetCurrentTap(f.touch, f.began, f.taker->node());
     Call(f,
          [&](Touchable& t) { t.OnUp(f.touch, TouchableOnOrAbove(TopmostAt(f.touch.at)) == &t); });
-    pointer::EndTapHandling(f.touch);
+    pointer::EndCurrentTap(f.touch);
   }
   f.taker = nullptr;
 }

@@ -31,22 +31,23 @@ void Slider::OnDown(const Touch& touch) {
   dragging_ = false;
   track_ = handle->parent()->WorldRect().min();
   bool on_handle = handle->rect().Contains(pointer::ToLocal(handle.get(), touch.at));
-  grip_ = on_handle ? Share() - ShareAt(touch.at) : 0;
+  grip_ = on_handle ? Share() - UnclampedShareAt(touch.at) : 0;
 }
 
 void Slider::OnMove(const Touch& touch) {
   // A push may move the row during a drag: continues relative to the new position.
   if (const Vec2 now = handle->parent()->WorldRect().min(); now != std::exchange(track_, now))
-    grip_ = Share() - ShareAt(touch.at - touch.delta);
+    grip_ = Share() - UnclampedShareAt(touch.at - touch.delta);
   dragging_ = dragging_ || TouchPriority(pointer::MovedSinceStart(touch)) > 0;
-  if (dragging_ && touch.phase != Touch::Phase::kStill) SetShare(ShareAt(touch.at) + grip_);
+  if (dragging_ && touch.phase != Touch::Phase::kStill)
+    SetShare(UnclampedShareAt(touch.at) + grip_);
 }
 
 void Slider::OnUp(const Touch& touch, bool inside) {
-  if (inside && !dragging_ && grip_ == 0) SetShare(ShareAt(touch.at));
+  if (inside && !dragging_ && grip_ == 0) SetShare(UnclampedShareAt(touch.at));
 }
 
-float Slider::ShareAt(Vec2 pixel) const {
+float Slider::UnclampedShareAt(Vec2 pixel) const {
   const Node* track = handle->parent();
   Vec2 at = pointer::ToLocal(track, pixel) - track->rect().min();
   Vec2 size = track->size();

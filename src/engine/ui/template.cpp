@@ -97,7 +97,7 @@ Node* Builder::Create(const Element& e, Node* parent) {
     if (!e.active || above_.empty()) node->SetActive(false);
     return node;
   }
-  Ref<Template> inner = GetLibrary().named ? GetLibrary().named(e.of) : nullptr;
+  Ref<Template> inner = CurrentLibrary().named ? CurrentLibrary().named(e.of) : nullptr;
   if (!inner) {
     ReportProblem("no template " + e.of);
     return nullptr;
@@ -201,6 +201,6 @@ void SetLibrary(Library l) {
     return bool(scene);
   };
 }
-const Library& GetLibrary() { return library; }
+const Library& CurrentLibrary() { return library; }
 
 }  // namespace engine

@@ -54,7 +54,7 @@ struct Library {
   std::function<std::string(std::string_view)> text;  // text for "@key"
 };
 void SetLibrary(Library library);
-const Library& GetLibrary();
+const Library& CurrentLibrary();
 
 // Updates the "@key" texts after a change of language, except those that code has replaced.
 void RefreshTexts();

@@ -17,7 +17,7 @@ bool IsLink(const Type& type) {
 }
 
 // Sets a plain field from an attribute. Null for fields without a text form.
-TagWork FieldSetter(const Field& field, Attributes& a) {
+TagWork FieldSetterOrNull(const Field& field, Attributes& a) {
   std::string_view name = field.name;
   auto fill = [&field]<class T>(T value) -> TagWork {
     return [&field, value](Node*, Component* c) {
@@ -192,13 +192,14 @@ class Preparer {
     return false;
   }
 
-  void ReportMissingChildren(pugi::xml_node xml, const std::string& absent) {
+  void AddMissingChildProblems(pugi::xml_node xml, const std::string& allowed_missing) {
     const Level& level = levels_.back();
     if (!level.type || level.type->full.starts_with("engine::")) return;
     for (const Field* field : level.type->AllFields())
       if (IsLink(*field->type) && !level.bound.count(field) &&
           !IsOptional(level.type, field->name) &&
-          (" " + absent + " ").find(" " + std::string(field->name) + " ") == std::string::npos)
+          (" " + allowed_missing + " ").find(" " + std::string(field->name) + " ") ==
+              std::string::npos)
         AddProblem(xml, "no child for " + std::string(field->name));
   }
 
@@ -233,13 +234,13 @@ class Preparer {
     if (look && look->parts)
       PrepareChildren(look->parts, {&a, a.ground, open_ground, xml, &scope}, e);
     if (!look || !look->parts.find_node(is_content)) PrepareChildren(xml, inner, e);
-    ReportMissingChildren(xml, absent);
+    AddMissingChildProblems(xml, absent);
     levels_.pop_back();
 
     for (size_t i = 0; i < a.all.size(); i++) {
       if (a.all[i].used) continue;
       const Field* field = e.type ? e.type->Find(a.all[i].name) : nullptr;
-      TagWork fill = field ? FieldSetter(*field, a) : nullptr;
+      TagWork fill = field ? FieldSetterOrNull(*field, a) : nullptr;
       if (fill)
         e.work.push_back(fill);
       else if (!a.all[i].of_look)

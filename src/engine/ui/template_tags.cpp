@@ -24,13 +24,13 @@ namespace {
 
 Ref<Sprite> FindSpriteOrReport(const std::string& name) {
   if (name.empty()) return nullptr;
-  Ref<Sprite> sprite = GetLibrary().sprite ? GetLibrary().sprite(name) : nullptr;
+  Ref<Sprite> sprite = CurrentLibrary().sprite ? CurrentLibrary().sprite(name) : nullptr;
   if (!sprite) ReportProblem("no sprite " + name);
   return sprite;
 }
 
 std::string FindTextOrReport(const std::string& key) {
-  std::string text = GetLibrary().text ? GetLibrary().text(key) : "";
+  std::string text = CurrentLibrary().text ? CurrentLibrary().text(key) : "";
   if (text.empty()) ReportProblem("no text @" + key);
   return text;
 }
@@ -129,7 +129,7 @@ TagWork ReadFigure(Attributes& a) {
   float speed = a.Number("speed", 1);
   return [=](Node*, Component* c) {
     auto* f = static_cast<T*>(c);
-    auto data = GetLibrary().figure ? GetLibrary().figure(figure) : nullptr;
+    auto data = CurrentLibrary().figure ? CurrentLibrary().figure(figure) : nullptr;
     if (!data && !figure.empty()) ReportProblem("no figure " + figure);
     f->player.SetData(data);
     if (!skin.empty()) f->player.SetSkin(skin);

@@ -38,7 +38,7 @@ struct Tween::State : Record {
   void Begin();
   void Show(float share);
   void Advance();
-  void Stop(bool finish);
+  void Stop(bool finish_with_callback);
 };
 
 namespace {
@@ -77,7 +77,7 @@ void SetPlace(State& s, Value v) { s.target->SetPosition(Vec2{v.r, v.g}); }
 Value GetScale(const State& s) { return Pack(s.target->scale()); }
 void SetScale(State& s, Value v) { s.target->SetScale({v.r, v.g, v.b}); }
 
-Group& FadedGroup(const State& s) { return static_cast<Group&>(*s.part); }
+Group& StoredGroup(const State& s) { return static_cast<Group&>(*s.part); }
 
 }  // namespace
 
@@ -103,7 +103,7 @@ void Tween::State::Advance() {
     return;
   }
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
-  const bool rests = loops < 0 && begun && behind::IsPausedInFrontWindow(target.get());
+  const bool rests = loops < 0 && begun && behind::IsPausedInIdleWindow(target.get());
   if (rests && before <= 0) return;
   const RedrawLater pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.
@@ -121,16 +121,16 @@ void Tween::State::Advance() {
   Show(ping_pong && std::fmod(whole, 2) == 1 ? 1 - share : share);
 }
 
-void Tween::State::Stop(bool finish) {
+void Tween::State::Stop(bool finish_with_callback) {
   over = true;
   if (!target) return;
-  if (finish && !begun) Begin();
+  if (finish_with_callback && !begun) Begin();
   if (punch) {
     if (begun) set(*this, from);
-  } else if (finish) {  // an endless one ends where it began
+  } else if (finish_with_callback) {  // an endless one ends where it began
     Show(loops < 0 || (ping_pong && loops % 2 == 0) ? 0 : 1);
   }
-  if (finish) Guarded("tween's end", [&] { done(); });
+  if (finish_with_callback) Guarded("tween's end", [&] { done(); });
 }
 
 Tween::Tween(Ref<State> state) : state_(std::move(state)) {}
@@ -189,9 +189,9 @@ Tween Fade(Node* node, float alpha, float seconds) {
   return Run(
       node, {alpha, 0, 0, 0}, seconds,
       [](const State& s) {
-        return Value{FadedGroup(s).alpha(), 0, 0, 0};
+        return Value{StoredGroup(s).alpha(), 0, 0, 0};
       },
-      [](State& s, Value v) { FadedGroup(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
+      [](State& s, Value v) { StoredGroup(s).SetAlpha(v.r); }, node->GetOrAdd<Group>());
 }
 
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set) {
@@ -208,10 +208,10 @@ Tween PunchScale(Node* node, float amount, float seconds) {
   return tween;
 }
 
-void Kill(Node* node, bool finish) {
+void Kill(Node* node, bool finish_with_callback) {
   for (size_t i = 0, count = running.size(); i < count; i++) {
     Ref<State> state = running[i];
-    if (!state->over && state->target.get() == node) state->Stop(finish);
+    if (!state->over && state->target.get() == node) state->Stop(finish_with_callback);
   }
 }
 

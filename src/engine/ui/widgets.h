@@ -56,7 +56,7 @@ class Slider : public Touchable {
   void Start() override { Show(); }
 
  private:
-  float ShareAt(Vec2 pixel) const;
+  float UnclampedShareAt(Vec2 pixel) const;
   void SetShare(float share) { SetValue(min_ + share * (max_ - min_)); }
   void Show();
   float value_ = 0, min_ = 0, max_ = 1;
@@ -101,11 +101,11 @@ class Input : public Touchable {
   void AddClipAndCaret();
   void OnInput(const InputEvent& event);
   void Replace(size_t from, size_t to, std::string_view words);
-  std::string KeepAllowed(std::string_view words) const;
+  std::string KeepAllowedUpToLimit(std::string_view words) const;
   size_t CaretMovedBy(int letters) const;  // position this number of letters from the caret
   size_t ToLabelByte(size_t byte) const;   // position in the label's text
   size_t ToTextByte(size_t shown) const;
-  std::string ComposingShown() const;
+  std::string ShownComposition() const;
   void MoveCaretTo(size_t byte, bool select);
   void Show();
   void ScrollToCaret();

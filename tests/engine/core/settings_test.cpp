@@ -160,7 +160,7 @@ TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
 
   auto ring = std::make_shared<Ring>();
   ring->saved = {{"key", "k"}};
-  secrets::SetRing(ring, {{"token", "old"}, {"key", "k"}});
+  secrets::MoveToRing(ring, {{"token", "old"}, {"key", "k"}});
   EXPECT_EQ(secrets::Get("token"), "t1") << "the file was written later";
   EXPECT_EQ(secrets::Get("key"), "k");
   secrets::DeleteIfEqual("key", "k");
@@ -168,7 +168,7 @@ TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "t1") << "the ring failed before it was done";
 
-  secrets::SetRing(ring, {{"key", "k"}});
+  secrets::MoveToRing(ring, {{"key", "k"}});
   EXPECT_EQ(secrets::Get("key"), "") << "still to be deleted";
   for (auto& [key, value] : ring->saved) secrets::DeleteFileCopyIfEqual(key, value);
   EXPECT_EQ(secrets::Get("token"), "t1");

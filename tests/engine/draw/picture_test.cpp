@@ -73,9 +73,9 @@ TEST_F(Stage, UpdatesPixelsInPlace) {
   loop::Frame(0.02);
   EXPECT_EQ(At(250, 350), "00ff00");
   EXPECT_EQ(At(350, -350), "ff0000");
-  EXPECT_EQ(texture->AlphaAt(7, 0), 255);
-  EXPECT_EQ(texture->AlphaAt(7, 1), 0);
-  EXPECT_EQ(texture->AlphaAt(8, 0), 0);
+  EXPECT_TRUE(texture->IsTappableAt(7, 0));
+  EXPECT_FALSE(texture->IsTappableAt(7, 1));
+  EXPECT_FALSE(texture->IsTappableAt(8, 0));
 }
 
 // A picture that blocks until the test allows reading it.

@@ -34,7 +34,7 @@ std::string Play(std::string_view events) {
     if (event[0] == '!') typing.OnGameKey({.kind = InputEvent::Kind::kKey, .key = key});
     if (event[0] == '=') typing.OnText(what);
     if (event[0] == '~') typing.OnComposition(what);
-    if (event[0] == '|') typing.SendWaitingKeys();
+    if (event[0] == '|') typing.SendOrDropWaitingKeys();
     if (event[0] == '/') typing.DiscardComposition();
   }
   return heard;
