@@ -89,7 +89,7 @@ std::string UserDataFolder() {
 
 // Only the usual settings folder uses the system's key ring. Any other folder stores its own keys:
 // otherwise, the login of one would overwrite that of the other.
-void UseKeyRingIfDefault(const std::string& dataFolder) {
+void UseOrCopyKeyRing(const std::string& dataFolder) {
   std::error_code none;
   if (std::filesystem::equivalent(dataFolder, DefaultUserDataFolder(), none))
     UseKeyRingIfUnlocked();
@@ -127,7 +127,7 @@ int main(int argc, char** argv) {
     std::cerr << "The folder for the game's data can't be made: " << o.data << "\n";
     return 1;
   }
-  if (uses_ring) UseKeyRingIfDefault(o.data);
+  if (uses_ring) UseOrCopyKeyRing(o.data);
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
   BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = ReadFile(o.profile);

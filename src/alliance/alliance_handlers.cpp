@@ -127,7 +127,7 @@ void ApplyNameAndFlag(const Ref<AllianceData>& alliance) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == alliance->_id) me->alliance = alliance;
   if (alliance->flag && alliance->flag->patternShape == 0)
-    ReloadPicture(NodeAllianceFlag::PictureUrl(alliance->_id));
+    ReloadPictureIfCached(NodeAllianceFlag::PictureUrl(alliance->_id));
 }
 
 // The player was removed, or the alliance no longer exists.

@@ -161,7 +161,7 @@ void NodeAllianceBuilding::UpdateProgress() {
 }
 
 void NodeAllianceBuilding::OnClickBuild() {
-  if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_4))
+  if (!SessionState<AllianceState>()->AllowsOrRankUnknown(Consts::MemberRank::rank_4))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   if (Worlds::IsCastleOut()) return Core::ui()->AddErrorToast("at_war");
   if (GameSceneManager::GetCurrentScene() != GameSceneManager::SCENE_IDX::field)

@@ -34,7 +34,7 @@ namespace {
 
 // Whether the player's rank allows a change; otherwise shows a message.
 bool CheckRank(int leastRank) {
-  const bool may = SessionState<AllianceState>()->Allows(leastRank);
+  const bool may = SessionState<AllianceState>()->AllowsOrRankUnknown(leastRank);
   if (!may) Core::ui()->AddErrorToast("no_alliance_auth");
   return may;
 }

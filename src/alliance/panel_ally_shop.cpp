@@ -78,8 +78,7 @@ void AllianceShelf::Render() {
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
-  SetText(txtNeedAP,
-          Common::ConvertCommaNumber(Table::PriceOfSeveral(Price(*row), selectedAmount)));
+  SetText(txtNeedAP, Common::ConvertCommaNumber(Table::TotalPrice(Price(*row), selectedAmount)));
   SetButtonInteractive(btnBuy, selectedAmount > 0);
 }
 

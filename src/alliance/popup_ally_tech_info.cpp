@@ -192,7 +192,7 @@ void PopupAllyTechInfo::Donate(int method) {
   auto donate = [this, method] {
     if (method == kAll) return APIService::AllianceResearchDonateAll(techCode);
     const auto gift = APIService::AllianceResearchDonate(techCode, method);
-    return method == Gift::gold ? gift.WithShownPrice(mData->crystal) : gift;
+    return method == Gift::gold ? gift.AddShownPrice(mData->crystal) : gift;
   };
   // After a refusal, others may have completed the research.
   Mutate(donate, &PopupAllyTechInfo::OnDonated, &PopupAllyTechInfo::Refetch);

@@ -49,14 +49,14 @@ void FailRequestsAwaitingCaptcha(const std::string&) {
   for (const auto& one : std::exchange(doubted, {})) Network::FailSuspended(one.request, one.err);
 }
 
-void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
+void SuspendIfCaptchaNeeded(const OnRefusal::Refused& refused) {
   if (refused.code != "need_recaptcha") return;
   static double asked = 0;
   // Seconds until the page may open again: many requests may be refused at once, and the game sends
   // some by itself while the player solves the check. A player who has closed the page can repeat
   // his mutation soon.
   const double once = refused.request->isMutation ? 5 : 120;
-  Network::MarkSuspended(refused.request);
+  Network::KeepPendingUntilResent(refused.request);
   std::erase_if(doubted, [](const auto& one) { return one.request->IsOfOldLogin(); });
   doubted.Add(refused);
   if (doubted.Count() > 1 && clock::RealNow() - asked < once) return;
@@ -65,7 +65,7 @@ void SuspendRequestForCaptcha(const OnRefusal::Refused& refused) {
                        ResponseHandler::Detached(ResendAfterCaptcha),
                        ResponseHandler::Detached(FailRequestsAwaitingCaptcha));
 }
-const On<OnRefusal::Refused> captchas{SuspendRequestForCaptcha};
+const On<OnRefusal::Refused> captchas{SuspendIfCaptchaNeeded};
 
 void ShowBan(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupBan>())
@@ -77,7 +77,7 @@ const OnPush pushes[]{{"/notice/update", NoticeUpdate},
                       {"/captcha/set", CaptchaSet}};
 const OnReply replies[]{{"/auth/captcha/confirm", CaptchaConfirm},
                         {"/auth/verisoul/confirm", CaptchaConfirm}};
-const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see SuspendRequestForCaptcha
+const OnRefusal refusals[]{{"need_recaptcha", [](const auto&) {}},  // see SuspendIfCaptchaNeeded
                            {"mismatch_password"},
                            {"password_length"},
                            {"password_not_correct"},

@@ -47,7 +47,7 @@ Json SingleCharacterOrNull(const std::string& text) {
   return CharacterCount(text) == 1 ? Json(text) : Json();
 }
 
-Json AsJsonString(const std::string& text) { return text; }
+Json KeepAsText(const std::string& text) { return text; }
 
 // Null if the text isn't a value of that type. "int?" is read as "int".
 Json ParseArgument(std::string type, const std::string& text) {
@@ -65,8 +65,8 @@ Json ParseArgument(std::string type, const std::string& text) {
       {"decimal", ReadNumberOrNull<double>},
       {"bool", ReadBoolOrNull},
       {"char", SingleCharacterOrNull},
-      {"string", AsJsonString},
-      {"object", AsJsonString}};
+      {"string", KeepAsText},
+      {"object", KeepAsText}};
   if (type.ends_with('?')) type.pop_back();
   const auto reader = readers.find(type);
   return reader == readers.end() ? Json() : reader->second(text);

@@ -13,8 +13,8 @@ void ErrorLogManager::Wake() { node()->KeepRootAcrossScenes(); }
 void ErrorLogManager::Enabled() { hook = log::AddHook(&ErrorLogManager::HandleLog); }
 void ErrorLogManager::Disabled() { log::RemoveHook(hook); }
 
-std::string ErrorLogManager::FormatCrashLog(LogLevel level, const std::string& text,
-                                            const std::string& where) {
+std::string ErrorLogManager::FormatCrashLogIfError(LogLevel level, const std::string& text,
+                                                   const std::string& where) {
   if (level != LogLevel::kError) return "";
   const Device& device = Device::This();
   return std::string("ErrorType:") + (where.empty() ? "Error" : "Exception") +
@@ -24,7 +24,7 @@ std::string ErrorLogManager::FormatCrashLog(LogLevel level, const std::string& t
 }
 
 void ErrorLogManager::HandleLog(LogLevel level, const std::string& text, const std::string& where) {
-  std::string line = FormatCrashLog(level, text, where);
+  std::string line = FormatCrashLogIfError(level, text, where);
   if (!line.empty()) APIService::LogCrash(line);
 }
 

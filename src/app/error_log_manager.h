@@ -9,8 +9,8 @@ namespace ostravel {
 class ErrorLogManager : public Component {
  public:
   // "" if it isn't an error. `where` is the callback that failed, if any.
-  static std::string FormatCrashLog(LogLevel level, const std::string& text,
-                                    const std::string& where);
+  static std::string FormatCrashLogIfError(LogLevel level, const std::string& text,
+                                           const std::string& where);
   static void HandleLog(LogLevel level, const std::string& text, const std::string& where);
 
   void Wake() override;

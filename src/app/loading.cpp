@@ -36,7 +36,7 @@ namespace {
 
 std::string BundleBase() { return Consts::Connect::URL->s3 + "bundles/android/kingdom"; }
 
-bool IsSecure(const std::string& address) {
+bool IsHttpsOrLocal(const std::string& address) {
   const auto url = Url::Parse(address);
   return url && url->IsHttpsOrLocal();
 }
@@ -64,7 +64,7 @@ constexpr size_t kMostText = 1 << 20, kMostTables = 64 << 20;
 constexpr const char* kDamaged = "error_damaged";
 
 // The text for a bundle that couldn't be loaded.
-const char* ErrorKeyFor(const std::string& error) {
+const char* BundleErrorKey(const std::string& error) {
   if (error == "the bundle is damaged") return kDamaged;
   if (!error.starts_with("can't write")) return "error_network";
   const bool full =
@@ -120,18 +120,18 @@ Sequence Loading::RunStartup() {
   co_await Finish();
 }
 
-void Loading::FailWith(const std::string& key) {
+void Loading::SetErrorIfNone(const std::string& key) {
   if (trouble.empty()) trouble = Common::GetI2Text(key);
 }
 
 // Stops loading at an unencrypted address: a man in the middle could redirect the login.
-void Loading::FailWithUnsafeAddress(const std::string& address) {
+void Loading::SetUnsafeAddressError(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
-void Loading::StopIfAddressUnsafe(const std::string& error) {
+void Loading::SetErrorIfAddressUnsafe(const std::string& error) {
   if (error.starts_with(HttpReply::kUnsafe))
-    FailWithUnsafeAddress(error.substr(HttpReply::kUnsafe.size()));
+    SetUnsafeAddressError(error.substr(HttpReply::kUnsafe.size()));
 }
 
 // Downloads a file into `fetched`, which stays empty if that fails.
@@ -140,7 +140,7 @@ Sequence Loading::Download(std::string url, size_t limit) {
   Ptr<Loading> self = this;
   auto take = [self](const HttpReply& answer) {
     if (!self) return;
-    self->StopIfAddressUnsafe(answer.error);
+    self->SetErrorIfAddressUnsafe(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   };
@@ -154,15 +154,15 @@ Sequence Loading::LoadTables() {
     trouble = Common::GetI2Text("error_no_server", Network::instance->ServerProfilePath());
     co_return;
   }
-  if (!IsSecure(Consts::Connect::URL->s3)) {
-    FailWithUnsafeAddress(Consts::Connect::URL->s3);
+  if (!IsHttpsOrLocal(Consts::Connect::URL->s3)) {
+    SetUnsafeAddressError(Consts::Connect::URL->s3);
     co_return;
   }
   const std::string base = Consts::Connect::URL->s3 + "json/";
   const std::string versions = base + Consts::Connect::URL->versionFile;
   co_await Download(versions, kMostText);
   const int number = Json::Parse(fetched)["table"].Int();
-  if (number <= 0) FailWith("error_network");
+  if (number <= 0) SetErrorIfNone("error_network");
   if (number <= 0 || number == tables) co_return;
   Data()->version->table = number;
   const std::string name = Consts::Connect::URL->tablePrefix + std::to_string(number) + ".qlm";
@@ -171,13 +171,13 @@ Sequence Loading::LoadTables() {
   if (ReadTablesAndApiAddress(fetched))
     tables = number;
   else
-    FailWith("error_network");
+    SetErrorIfNone("error_network");
   fetched.clear();
 }
 
 Sequence Loading::CheckVersion() {
   const Request check = [] { return APIService::CheckVersion("android"); };
-  co_await SendOnce(check);
+  co_await SendAndAwaitReply(check);
   const std::string url = reply["url"].Str();
   if (!reply["result"].Bool() && !url.empty()) {
     Core::native()->OfferUpdate(url);
@@ -185,7 +185,7 @@ Sequence Loading::CheckVersion() {
   }
   // The game server may have moved: the next attempt reads its address again.
   if (!reply["result"].Bool()) {
-    FailWith("error_network");
+    SetErrorIfNone("error_network");
     co_return;
   }
   Data()->review = reply["review"].Bool();
@@ -203,8 +203,8 @@ bool Loading::ReadTablesAndApiAddress(const std::string& bytes) {
     api = Table::GetServerDomain("api");
   });
   if (api.empty()) return false;
-  if (!IsSecure(api)) {
-    FailWithUnsafeAddress(api);
+  if (!IsHttpsOrLocal(api)) {
+    SetUnsafeAddressError(api);
     return false;
   }
   Consts::Connect::URL->api = api;
@@ -226,7 +226,7 @@ Sequence Loading::Load() {
   co_await Download(list, kMostText);
   const auto read = ParseBundleList(fetched);
   if (!read) {
-    FailWith("error_network");
+    SetErrorIfNone("error_network");
     co_return;
   }
   const List<Ref<BundleInfo>> infos = *read;
@@ -236,7 +236,7 @@ Sequence Loading::Load() {
   const List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;
-  if (size > agreed) co_await ConfirmDownload(size);
+  if (size > agreed) co_await CheckSpaceAndConfirmDownload(size);
   agreed = std::max(agreed, size);
   co_await LoadBundles(DOWNLOADING, missing);
   if (trouble.empty()) co_await LoadBundles(LOADING, infos);
@@ -252,7 +252,7 @@ Sequence Loading::Load() {
   Core::res()->InitPools();
 }
 
-Sequence Loading::ConfirmDownload(int64_t bytes) {
+Sequence Loading::CheckSpaceAndConfirmDownload(int64_t bytes) {
   const std::string size = Json(RoundHalfToEven(double(float(bytes) / 1000000))).Str();
   const std::string go = Common::GetI2Text("Continue"), close = Common::GetI2Text("Close");
   std::string space = NativeManager::Join({Common::GetI2Text("storage_title"),
@@ -290,7 +290,7 @@ Sequence Loading::LoadBundle() {
     // A bundle that had a wrong checksum twice isn't downloaded again for a while.
     constexpr double kRest = 60;  // seconds
     if (damage.times > 1 && clock::RealNow() - damage.last < kRest) {
-      FailWith(kDamaged);
+      SetErrorIfNone(kDamaged);
       co_return;
     }
     operation = FetchBundle(currentInfo->url, currentInfo->version, currentInfo->crc,
@@ -302,10 +302,10 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
-  StopIfAddressUnsafe(operation->error);
-  const char* reason = ErrorKeyFor(operation->error);
+  SetErrorIfAddressUnsafe(operation->error);
+  const char* reason = BundleErrorKey(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
-  FailWith(reason);
+  SetErrorIfNone(reason);
 }
 
 Sequence Loading::CallHost(std::string command, std::string param) {
@@ -320,17 +320,17 @@ Sequence Loading::CallHost(std::string command, std::string param) {
 // where the player can choose another one.
 Sequence Loading::SendOfferingRetries(Request post) {
   constexpr int kMost = 3;
-  co_await SendOnce(post);
+  co_await SendAndAwaitReply(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
     useless += reply["status"].Int() != 0;
     if (useless == kMost) co_return;
     const std::string lost = Common::GetI2Text("error_network");
     co_await OfferRetry(lost);
-    co_await SendOnce(post);
+    co_await SendAndAwaitReply(post);
   }
 }
 
-Sequence Loading::SendOnce(Request post) {
+Sequence Loading::SendAndAwaitReply(Request post) {
   // Waits until the player has closed an alert. After the end of a session, the title follows.
   std::function<bool()> read = [] { return FindAllActive<Popup>().empty(); };
   while (true) {

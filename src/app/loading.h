@@ -26,19 +26,19 @@ class Loading : public UI {
   Sequence RunStartup();
   Sequence Download(std::string url, size_t limit);
   // sets the reason why this attempt fails; the first one counts
-  void FailWith(const std::string& key);
-  void FailWithUnsafeAddress(const std::string& address);
-  void StopIfAddressUnsafe(const std::string& error);
+  void SetErrorIfNone(const std::string& key);
+  void SetUnsafeAddressError(const std::string& address);
+  void SetErrorIfAddressUnsafe(const std::string& error);
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
   Sequence LoadBundles(int phase, List<Ref<BundleInfo>> infos);
   Sequence LoadBundle();
-  Sequence ConfirmDownload(int64_t bytes);
+  Sequence CheckSpaceAndConfirmDownload(int64_t bytes);
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
   Sequence SendOfferingRetries(Request post);  // retries until the server replies; sets `reply`
-  Sequence SendOnce(Request post);         // sends once; `reply` is null if it was lost
+  Sequence SendAndAwaitReply(Request post);    // `reply` says if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
   bool ReadTablesAndApiAddress(const std::string& bytes);

@@ -49,7 +49,7 @@ void StoreXorKeys(const Json& hash) {
   keys->SetUserXorSeed(parts.Get(2));
 }
 
-void StoreLogin(const Json& reply) {
+void StoreLoginAndReconnect(const Json& reply) {
   auto data = Data();
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
@@ -74,14 +74,14 @@ bool HasAcceptedTerms() {
 }
 
 void Login(const Json& reply) {
-  StoreLogin(reply);
+  StoreLoginAndReconnect(reply);
   SaveTokenIfAgreed(HasAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
-void StoreResumedLogin(const Json& reply) {
-  StoreLogin(reply);
+void ResumeLogin(const Json& reply) {
+  StoreLoginAndReconnect(reply);
   SaveTokenIfAgreed(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
 }
 
@@ -142,7 +142,7 @@ void FetchCityData() {
   APIService::RouletteOpen();
 }
 
-void ShowKingdom() {
+void EnterCityUnlessOnMap() {
   auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
@@ -150,7 +150,7 @@ void ShowKingdom() {
       GameSceneManager::GetLoadingOrCurrentScene() == GameSceneManager::SCENE_IDX::field;
   if (onMap && !kingdom->IsTutorial()) return;
   Grid::SetCenter(kingdom->loc.Get(1), kingdom->loc.Get(2));
-  GameSceneManager::EnterAfterLogin();
+  GameSceneManager::EnterCityOrTutorial();
 }
 
 void EnterKingdom(const Json& reply) {
@@ -160,12 +160,12 @@ void EnterKingdom(const Json& reply) {
   FetchChat();
   Data()->SetDeviceInfo();
   FetchCityData();
-  ShowKingdom();
+  EnterCityUnlessOnMap();
   On<KingdomEntered>::Publish({});
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", StoreResumedLogin},
+                        {"/auth/connect", ResumeLogin},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",

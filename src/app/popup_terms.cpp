@@ -18,7 +18,7 @@ void PopupTerms::Start() {
     AddClick(btnDetail[i], [this, i] { OnClickDetail(i); });
   }
   AddClick(btnGameStart, &PopupTerms::OnClickGameStart);
-  ShowCheckmarks();
+  UpdateCheckmarksAndStartButton();
 }
 
 void PopupTerms::Confirm(Handler h, Handler closing) {
@@ -26,14 +26,14 @@ void PopupTerms::Confirm(Handler h, Handler closing) {
   closeHandler = std::move(closing);
 }
 
-void PopupTerms::ShowCheckmarks() {
+void PopupTerms::UpdateCheckmarksAndStartButton() {
   for (int i = 0; i < imgChecked.Count(); i++) SetVisible(imgChecked[i], isChecked[i]);
   SetGrayscale(btnGameStart, !(isChecked[0] && isChecked[1]));
 }
 
 void PopupTerms::OnClickCheck(int index) {
   isChecked[index] = !isChecked[index];
-  ShowCheckmarks();
+  UpdateCheckmarksAndStartButton();
 }
 
 void PopupTerms::OnClickDetail(int index) {
@@ -50,7 +50,7 @@ void PopupTerms::OnClickGameStart() {
   }
   AskPlayer("", Common::GetI2Text("warning_check_accept_confirm"), Handler(this, [this] {
               isChecked = {1, 1};
-              ShowCheckmarks();
+              UpdateCheckmarksAndStartButton();
             }));
 }
 

@@ -21,7 +21,7 @@ class PopupTerms : public BackPopup {
   void Hide() override;
 
  private:
-  void ShowCheckmarks();
+  void UpdateCheckmarksAndStartButton();
   Handler handler, closeHandler;
   List<uint8_t> isChecked{0, 0};
 };

@@ -34,20 +34,20 @@ void ShowOnce(const std::string& code, const std::function<void()>& show) {
     if (!before.Contains(popup)) told = {code, popup};
 }
 
-// Whether the reason was shown when this request was sent, or about then: many queries may be
+// False if the reason was shown when this request was sent, or about then: many queries may be
 // refused at once, and a window whose mutation was refused refetches.
-bool WasShown(const OnRefusal::Refused& refused) {
+bool RecordUnlessJustShown(const OnRefusal::Refused& refused) {
   constexpr double kAtOnce = 0.2, kInView = 3;  // seconds
   static std::pair<std::string, double> told;
   const double now = clock::RealNow(), since = now - told.second;
   const bool isRead = told.first == refused.code && since >= 0 && since < kInView;
   if (isRead && !refused.request->isMutation && refused.request->sendTime < told.second + kAtOnce)
-    return true;
+    return false;
   told = {refused.code, now};
-  return false;
+  return true;
 }
 
-void EndSession() {
+void EndSessionWithAlert() {
   if (loggedOut) return;
   // Otherwise the channels would reconnect again and again, and their notice would cover the alert.
   SocketChannel::DisconnectAll();
@@ -73,11 +73,11 @@ void ShowUpdateAlert(const ClientOutdated& version) {
   Network::fatalAlerts.Add(tooOld);
 }
 
-void ShowRefusal(const OnRefusal::Refused& refused) {
+void HandleRefusal(const OnRefusal::Refused& refused) {
   const std::string& code = refused.code;
   if (code == "no_auth") {
     // A last request of the closing city may be refused, too: its session has ended already.
-    if (!refused.request->login.empty()) EndSession();
+    if (!refused.request->login.empty()) EndSessionWithAlert();
     return;
   }
   if (auto show = OnRefusal::Find(code)) return ShowOnce(code, [&] { show(refused); });
@@ -85,14 +85,14 @@ void ShowRefusal(const OnRefusal::Refused& refused) {
   if (refused.request->cmd == "/auth/connect") return;
   // The window that sent the query is closed.
   if (refused.request->isQuery && refused.request->IsAbandoned()) return;
-  if (WasShown(refused)) return;
+  if (!RecordUnlessJustShown(refused)) return;
   // Reports a refused mutation even if the refusal has no text of its own.
   const bool silent = refused.request->isMutation && !UIManager::HasErrorText(code);
   Core::ui()->AddErrorToast(silent ? "unknown" : code);
 }
 
-const On<OnRefusal::Refused> refusals{ShowRefusal};
-const On<LoginEnded> ended{[](const LoginEnded&) { EndSession(); }};
+const On<OnRefusal::Refused> refusals{HandleRefusal};
+const On<LoginEnded> ended{[](const LoginEnded&) { EndSessionWithAlert(); }};
 const On<ClientOutdated> old{ShowUpdateAlert};
 
 }  // namespace

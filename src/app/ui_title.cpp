@@ -74,7 +74,7 @@ void UITitle::Start() {
   App::ShowTitle(true);
   CloudCover::PlayOpen();
   App::InitCanvas();
-  ListenSuccess("/auth/login", &UITitle::OnLoginReply);
+  ListenSuccess("/auth/login", &UITitle::EnterOnceTermsAccepted);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -122,7 +122,7 @@ void UITitle::GuestLogin() {
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
-void UITitle::OnLoginReply() {
+void UITitle::EnterOnceTermsAccepted() {
   CancelQueries();  // of two logins the last one counts
   auto data = Data();
   if (!data->user)

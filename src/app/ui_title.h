@@ -28,7 +28,7 @@ class UITitle : public UI {
 
  private:
   void SendLogin(const std::function<APIService::Mutation()>& question);
-  void OnLoginReply();
+  void EnterOnceTermsAccepted();
   void EnterKingdom();
   void ShowCurrentLanguage();
   void ChooseLanguage();

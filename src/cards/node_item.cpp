@@ -89,7 +89,10 @@ bool NodeItem::Filter(const std::any& category) {
 
 void NodeItem::Render() {
   if (!data) return;
-  if (!jdItem) return RenderNoSkinCell();
+  if (!jdItem) {
+    if (data->code == -1) RenderNoSkinCell();
+    return;
+  }
   SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
   SetImage(imgBackground, Core::res()->GetItemBG(jdItem));
   SetImage(imgFrame, Core::res()->GetItemFrame(jdItem));
@@ -115,7 +118,6 @@ void NodeItem::Render() {
 }
 
 void NodeItem::RenderNoSkinCell() {
-  if (data->code != -1) return;
   SetImage(imgItem, "Image/Icon/icon_item/icon_no_skin");
   SetImage(imgBackground, Core::res()->GetGradeBG(1));
   SetImage(imgFrame, Core::res()->GetGradeFrame(1));

@@ -158,7 +158,7 @@ void BFBuildingTile::Render() {
   FitText(txtName[idx]);
   SetVisible(imgWorldMark[idx], held);
   if (held) {
-    SetImage(imgWorldMark[idx], Worlds::EmblemOf(obj->GetSiegeWorld()));
+    SetImage(imgWorldMark[idx], Worlds::OwnOrForeignEmblem(obj->GetSiegeWorld()));
     SetText(txtWorld[idx], std::to_string(obj->GetSiegeWorld()));
   }
   SetSpineAnim();

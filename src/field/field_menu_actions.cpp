@@ -241,7 +241,7 @@ void FieldMenu::OnClickSpeedUp() {
 // The server uses the skill if it is ready, otherwise crystals.
 void FieldMenu::AskToSpeedUp(const std::string& question, int crystals, bool closeMenu) {
   auto boost = [this, id = boosted, crystals, closeMenu] {
-    APIService::MarchBoost(id).WithShownPrice(crystals);
+    APIService::MarchBoost(id).AddShownPrice(crystals);
     if (closeMenu) HideFor(id);
   };
   auto popup = Core::ui()->Popup<PopupMessage_Img>();

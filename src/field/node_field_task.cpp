@@ -44,7 +44,7 @@ const std::string kIcon = "Image/Icon/icon100_march_";
 
 // With 0 crystals, the lord's skill is used.
 Handler SpeedUpOnYes(int crystals, const std::string& moId) {
-  return Handler::Detached([=] { APIService::MarchBoost(moId).WithShownPrice(crystals); });
+  return Handler::Detached([=] { APIService::MarchBoost(moId).AddShownPrice(crystals); });
 }
 
 // Seconds for all these troops together.

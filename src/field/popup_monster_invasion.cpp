@@ -35,7 +35,8 @@ void PopupMonsterInvasion::Render() {
   if (!obj) return;
   const auto fortress = obj->FromMap();
   const bool alone = Data()->kingdom->allianceId.empty();
-  const bool leads = SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_leader);
+  const bool leads =
+      SessionState<AllianceState>()->AllowsOrRankUnknown(Consts::MemberRank::rank_leader);
   const char* whyNot = MonsterFortressTile::IsInvading(*fortress) ? "error_already_started_fortress"
                        : MonsterFortressTile::SecondsUntilOpen(*fortress) > 0 ? "error_cooltime"
                        : alone  ? "error_not_in_alliance"

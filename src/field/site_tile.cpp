@@ -122,7 +122,7 @@ void SiteTile::ShowHolderWorld() {
   const int world = obj->occupied ? obj->occupied->worldId : 0;
   if (!world) return;
   const bool own = world == Data()->kingdom->worldId;
-  SetImage(imgWorldBg, Worlds::EmblemOf(world));
+  SetImage(imgWorldBg, Worlds::OwnOrForeignEmblem(world));
   SetTextColor(txtName, own ? 0x00B2FC : 0xF55C26);
   SetText(txtWorld, std::to_string(world));
 }

@@ -164,6 +164,7 @@ void PanelRight::CheckCVCEvent() {
   bool open = event && (event->isOpen || event->isOnline);
   SetVisible(objBattleField, open && !Data()->isVisitWorld);
   RenderBattleField();
+  RefetchEndedWar();
 }
 
 void PanelRight::CheckRouletteEvent() {
@@ -189,16 +190,17 @@ void PanelRight::ShowPackages() {
 
 void PanelRight::OnFixedUpdate() {
   RenderCaptcha();
-  UpdateCountdown(bkEventData, btnKingEvent, txtEventTime);
-  UpdateCountdown(stEventData, btnSettlerEvent, txtSettlerEventTime);
-  UpdateCountdown(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
+  UpdateCountdownOrRefetch(bkEventData, btnKingEvent, txtEventTime);
+  UpdateCountdownOrRefetch(stEventData, btnSettlerEvent, txtSettlerEventTime);
+  UpdateCountdownOrRefetch(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
+  RefetchEndedWar();
   if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
     SetText(txtRouletteEventTime, CountdownText(event->endDate));
     SetVisible(objRouletteReddot, event->alarm);
     if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, nullptr);
   }
-  UpdateCountdown(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
+  UpdateCountdownOrRefetch(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   RefetchEndedOffers();
   RenderHelp();
 }
@@ -213,8 +215,8 @@ void PanelRight::RenderHelp() {
 
 // Shows an event's remaining time. At its end the button is hidden until the list names the next
 // event, which often begins at once.
-void PanelRight::UpdateCountdown(Ref<EventListData>& event, const Ptr<Node>& button,
-                                 const Ptr<Text>& time) {
+void PanelRight::UpdateCountdownOrRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
+                                          const Ptr<Text>& time) {
   if (!event) return;
   const Time end = event->endDate;
   if (Data()->GetRemainSec(end) >= 1) {
@@ -257,8 +259,12 @@ void PanelRight::RenderBattleField() {
   SetText(txtBFEventTime, CountdownText(begun ? event->endDate : event->startDate));
   std::string look = Worlds::IsCastleOut() ? "btn_bf_out" : begun ? "btn_bf_in" : "btn_bf_apply";
   if (btnBattleField->animationName != look) btnBattleField->PlayAnimation(look, true);
-  if (!Worlds::IsCastleOut() && war.FiresOnce(event->endDate))
-    Query({}, APIService::CVCOpen, nullptr);
+}
+
+void PanelRight::RefetchEndedWar() {
+  auto event = SessionState<ContestState>()->cvcEventOpen;
+  if (!event || !(event->isOnline || event->isOpen) || Worlds::IsCastleOut()) return;
+  if (war.FiresOnce(event->endDate)) Query({}, APIService::CVCOpen, nullptr);
 }
 
 // --- taps

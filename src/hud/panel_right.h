@@ -42,7 +42,9 @@ class PanelRight : public UI {
   void OnFixedUpdate();
   void RenderCaptcha();
   void RenderBattleField();
-  void UpdateCountdown(Ref<EventListData>& event, const Ptr<Node>& button, const Ptr<Text>& time);
+  void RefetchEndedWar();
+  void UpdateCountdownOrRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
+                                const Ptr<Text>& time);
   void RefetchEndedOffers();
   void RenderHelp();
   void OnClickSkill();

@@ -117,15 +117,15 @@ void PanelTop::RenderBuffList() {
   for (auto& buff : Data()->kingdomBuffs) (IsHarmful(buff) ? debuffs : buffs).Add(buff);
   lstBuffs->Set(buffs);
   lstDebuffs->Set(debuffs);
-  FitBoxToRows(goBuff, lstBuffs);
-  FitBoxToRows(goDebuff, lstDebuffs);
+  FitBoxToRowsOrClose(goBuff, lstBuffs);
+  FitBoxToRowsOrClose(goDebuff, lstDebuffs);
   SetVisible(btnBuff, !buffs.empty());
   SetVisible(btnDebuff, !debuffs.empty());
   SetVisible(panelBuffDebuffbtn, !buffs.empty() || !debuffs.empty());
 }
 
 // Fits the box to its rows, and hides it without any.
-void PanelTop::FitBoxToRows(const Ptr<Node>& box, const Ptr<ListView>& list) {
+void PanelTop::FitBoxToRowsOrClose(const Ptr<Node>& box, const Ptr<ListView>& list) {
   constexpr int kShown = 4;
   constexpr float kRow = 100, kRim = 20;
   const int rows = list->items.Count();

@@ -39,7 +39,7 @@ class PanelTop : public UI {
   void OnBuffList(const std::string&, const JSONObject&) { RenderBuffList(); }
   void UpdateLordDot();  // a red dot while there are points to spend
   void RenderBuffList();
-  void FitBoxToRows(const Ptr<Node>& box, const Ptr<ListView>& list);
+  void FitBoxToRowsOrClose(const Ptr<Node>& box, const Ptr<ListView>& list);
   void Toggle(const Ptr<Node>& box, const Ptr<ListView>& list);
   void CloseBuffLists();
   void CloseOnTapOutside();

@@ -201,7 +201,7 @@ Time Healing::HealStart() {
 
 void Healing::BindButtons(UI& window) {
   // Both windows get all replies about the wounded. After a refusal, too, they show the prices.
-  auto heal = [this] { return APIService::HealInstant().WithShownPrice(needGold); };
+  auto heal = [this] { return APIService::HealInstant().AddShownPrice(needGold); };
   window.AddClick(btnInstantHealing,
                   [this, &window, heal] { window.Mutate(goMain, heal, &UI::Render, &UI::Render); });
   window.AddClick(btnSpeedup, [this] {

@@ -22,9 +22,9 @@ void AskToCancel(const Ref<TaskData>& task);
 // Adds to a mutation the price that the player has seen: the goods, and crystals if it is done at
 // once.
 template <class Info>
-APIService::Mutation WithShownPrice(const APIService::Mutation& mutation, const Info& info,
-                                    bool instant) {
-  return mutation.WithShownPrice(instant ? info.instantCrystal : 0, info.needs->items);
+APIService::Mutation AddShownPrice(const APIService::Mutation& mutation, const Info& info,
+                                   bool instant) {
+  return mutation.AddShownPrice(instant ? info.instantCrystal : 0, info.needs->items);
 }
 
 // A resource or item: owned and needed amount.

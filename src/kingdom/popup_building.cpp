@@ -136,8 +136,8 @@ void PopupBuildingLevelUp::UpgradeAtOnce(int agreedPrice) {
 
 void PopupBuildingLevelUp::Upgrade(bool instant) {
   auto upgrade = [&] {
-    return WithShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
-                          *mData, instant);
+    return AddShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
+                         *mData, instant);
   };
   Mutate(upgrade, &PopupBuildingLevelUp::OnBuilt, &PopupBuildingLevelUp::MarkMissingBuildings);
 }
@@ -230,8 +230,8 @@ void PopupGround::OnClickBuild() {
 void PopupGround::StartConstruction(bool instant) {
   if (mSelectIdx < 0) return;
   auto build = [&] {
-    return WithShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),
-                          *mData, instant);
+    return AddShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),
+                         *mData, instant);
   };
   Mutate(build, &PopupGround::OnBuilt, &PopupGround::MarkMissingBuildings);
 }

@@ -177,7 +177,7 @@ void PopupResearchInfo::LearnAtOnce(int agreedPrice) {
 void PopupResearchInfo::StartResearch(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
-  Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },
+  Mutate([&] { return AddShownPrice(APIService::Research(researchCode, now), *mData, now); },
          &PopupResearchInfo::OnResearch, &PopupResearchInfo::MarkMissingBuildings);
 }
 

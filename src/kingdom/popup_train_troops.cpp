@@ -447,7 +447,7 @@ void PopupTrainTroops::Send(bool instant) {
   Data()->lastTrainTroopsCode = code;
   Core::sound()->Effect("osv_effect_training_start");
   auto train = promoteMode ? APIService::PromoteBarrack : APIService::TrainBarrack;
-  Mutate([&] { return WithShownPrice(train(code, mTroopValue, instant), *mData, instant); },
+  Mutate([&] { return AddShownPrice(train(code, mTroopValue, instant), *mData, instant); },
          &PopupTrainTroops::Hide);
 }
 

@@ -28,7 +28,7 @@ struct Mutation : Ref<cRequest> {
   // Adds the price that the player has read. The price may change meanwhile, as when a bonus ends:
   // if the server would take more, it refuses, and the player reads the new price. `goods`: what
   // the mutation takes besides crystals.
-  Mutation WithShownPrice(int64_t crystals, const List<Ref<NeedsItems>>& goods = {}) const;
+  Mutation AddShownPrice(int64_t crystals, const List<Ref<NeedsItems>>& goods = {}) const;
 };
 
 struct Member {

@@ -39,7 +39,7 @@ auto& RefusalsByCode() {
 void RetryUntilFirstReply(const std::string& path, const Json& reply,
                           const Ref<cRequest>& request) {
   auto data = Data();
-  if (!request || !data->kingdom || Network::SaysSessionIsOver(reply)) return;
+  if (!request || !data->kingdom || Network::SaysLoginOrClientExpired(reply)) return;
   const std::string asked = path + request->param.Serialize();
   if (!reply["noAnswer"].Bool())
     data->there.insert(asked);

@@ -118,7 +118,7 @@ void Network::Start() {
 
 Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
                             const std::string& method) {
-  return instance->Queue(MakeRequest(path, param, method));
+  return instance->QueueOrReuseEqual(MakeRequest(path, param, method));
 }
 
 Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& param,
@@ -195,8 +195,8 @@ bool Network::IsStale(const Ref<cRequest>& query) const {
 }
 
 void Network::Resend(const Ref<cRequest>& suspended) {
-  const bool isWanted =
-      IsStillPending(suspended) && (!suspended->isMutation || instance->mutations.Has(suspended));
+  const bool isWanted = IsStillPending(suspended) &&
+                        (!suspended->isMutation || instance->mutations.IsPending(suspended));
   if (std::exchange(suspended->isSuspended, false) && isWanted) instance->Requeue(suspended);
 }
 
@@ -223,7 +223,7 @@ void Network::RemoveFromQueue(const Ref<cRequest>& request) {
   mutations.tap.Remove(request);
 }
 
-Ref<cRequest> Network::Queue(const Ref<cRequest>& request) {
+Ref<cRequest> Network::QueueOrReuseEqual(const Ref<cRequest>& request) {
   std::erase_if(fatalAlerts, [](const auto& alert) { return !alert; });
   if (!fatalAlerts.empty()) return nullptr;
   if (auto first = mutations.tap.Add(request)) return first;
@@ -255,7 +255,7 @@ void Network::ScheduleRetry(const Ref<cRequest>& query) {
     if (query->answers.empty()) query->waits = false;  // a retry is scheduled already
     if (!query->waits) return;
     if (!one->answers.empty()) continue;
-    mutations.AwaitReplacement(one, query);
+    mutations.AwaitReplacementInResync(one, query);
     RemoveFromQueue(one);
   }
   open.Add(query);
@@ -271,18 +271,19 @@ void Network::Requeue(const Ref<cRequest>& query) {
   loop::KeepAwake(0);
 }
 
-void Network::RefetchPendingQueries() {
+void Network::RetryLostAndRefetchPending() {
   instance->mutations.count++;
   instance->lost.RetryAllNow();
 }
 
-bool Network::SaysSessionIsOver(const JSONObject& reply) {
+bool Network::SaysLoginOrClientExpired(const JSONObject& reply) {
   const int status = reply["status"].Int();
   return status == ResponseCode::CryptFail || status == ResponseCode::OldClient;
 }
 
 bool Network::RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply) {
-  if (!reply["noAnswer"].Bool() || SaysSessionIsOver(reply) || !instance || !request) return false;
+  if (!reply["noAnswer"].Bool() || SaysLoginOrClientExpired(reply) || !instance || !request)
+    return false;
   instance->ScheduleRetry(request);
   return true;
 }
@@ -363,7 +364,7 @@ void Network::OnFinished(const Ref<cRequest>& request, const HttpReply& reply) {
 JSONObject Network::ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply) {
   // One toast for all requests that are lost together. Lost mutations have a text of their own.
   auto tell = [&] {
-    if (mutations.Has(request)) return;
+    if (mutations.IsPending(request)) return;
     double now = clock::RealNow();
     if (request->tries == 0 && now - std::exchange(lostTime, now) > 3)
       On<Message>::Publish({Message::kError, "network"});
@@ -393,7 +394,7 @@ JSONObject Network::ReadReplyOrPublishError(const Ref<cRequest>& request, const 
 }
 
 void Network::Dispatch() {
-  MoveTimedOutToRetry();
+  KeepTimedOutForNetworkRetry();
   if (auto query = lost.Next()) Requeue(query);
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
@@ -414,10 +415,10 @@ void Network::Dispatch() {
 void Network::HandleReply(ProcessToken& token) {
   for (const auto& one : lost.OnReply(token.req, !token.json["noAnswer"].Bool())) Requeue(one);
   if (IsStaleReply(token)) return Requeue(token.req);
-  const Ref<cRequest> mutation = mutations.Has(token.req) ? token.req : nullptr;
+  const Ref<cRequest> mutation = mutations.IsPending(token.req) ? token.req : nullptr;
   if (mutation) mutations.count++;  // replies to earlier queries may miss its effect
   const bool isLeft = mutation && mutation->IsAbandoned(), isRead = UnpackAndDeliver(token);
-  if (!mutation || SaysSessionIsOver(token.json)) return;
+  if (!mutation || SaysLoginOrClientExpired(token.json)) return;
   const bool isHeard = isRead && !token.json["noAnswer"].Bool();
   if (!isHeard) {
     const bool plays = bool(Data()->kingdom);  // a login may be repeated at once
@@ -477,7 +478,7 @@ void Network::ApplyAndPublish(const std::string& path, const JSONObject& json,
   EventManager::TriggerEvent(path, path, json, request);
 }
 
-void Network::MoveTimedOutToRetry() {
+void Network::KeepTimedOutForNetworkRetry() {
   double now = clock::RealNow();
   if (now - mNetworkCheckTime < 1) return;
   mNetworkCheckTime = now;

@@ -72,7 +72,7 @@ class Network : public Component {
   static APIService::Query Coalesce(const APIService::Query& query);
   // For a refusal that the player can resolve, such as a captcha: the request stays pending, and
   // nobody gets a reply until Resend or FailSuspended. A mutation stays a mutation.
-  static void MarkSuspended(const Ref<cRequest>& refused) { refused->isSuspended = true; }
+  static void KeepPendingUntilResent(const Ref<cRequest>& refused) { refused->isSuspended = true; }
   static void Resend(const Ref<cRequest>& suspended);
   static void FailSuspended(const Ref<cRequest>& suspended, const Json& err);
   // For a query that a push caused, without a window: retried until a reply comes.
@@ -82,7 +82,7 @@ class Network : public Component {
   static bool IsStillPending(const Ref<cRequest>& request);
   // Pushes were lost while the connection was down: pending queries are stale, and lost ones are
   // retried at once.
-  static void RefetchPendingQueries();
+  static void RetryLostAndRefetchPending();
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // Publishes a reply or push, then calls the callbacks of the request. A push has no `request`.
@@ -104,7 +104,7 @@ class Network : public Component {
   // If `reply` says that it was lost, schedules a retry and returns true.
   static bool RetryIfLost(const Ref<cRequest>& request, const JSONObject& reply);
   // The login has ended or the client is outdated: nothing is retried.
-  static bool SaysSessionIsOver(const JSONObject& reply);
+  static bool SaysLoginOrClientExpired(const JSONObject& reply);
   // Replies and pushes are numbered as they arrive and change the state in that order: otherwise an
   // old one that had to wait would undo a newer change.
   static int64_t NextSequence() { return ++instance->sequence; }
@@ -119,7 +119,7 @@ class Network : public Component {
   void Start() override;
 
  private:
-  Ref<cRequest> Queue(const Ref<cRequest>& request);
+  Ref<cRequest> QueueOrReuseEqual(const Ref<cRequest>& request);
   bool IsJustQueued(const Ref<cRequest>& request) const;
   void RemoveFromQueue(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
@@ -131,7 +131,7 @@ class Network : public Component {
   void Dispatch();
   JSONObject ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply);
   bool UnpackAndDeliver(ProcessToken& token);  // false if a listener failed to read the reply
-  void MoveTimedOutToRetry();
+  void KeepTimedOutForNetworkRetry();
 
   eReqState m_req_state = eReqState::Init;
   std::deque<Ref<cRequest>> m_request_queue;

@@ -10,14 +10,14 @@ class PendingMutations {
  public:
   enum Verdict { kNew, kOnItsWay, kInDoubt, kNotMeant };
   Verdict Register(const Ref<cRequest>& mutation);  // a new one is pending from now on
-  bool Has(const Ref<cRequest>& mutation) const { return out.Contains(mutation); }
+  bool IsPending(const Ref<cRequest>& mutation) const { return out.Contains(mutation); }
   void OnReply(const Ref<cRequest>& request) { out.Remove(request); }  // a reply, or its loss
   void MarkInDoubt(const Ref<cRequest>& mutation);
   bool IsAnyInDoubt();
 
   // Mutations stop being in doubt when all of these queries are answered.
   void UnlockAfter(const List<Ref<cRequest>>& questions);
-  void AwaitReplacement(const Ref<cRequest>& query, const Ref<cRequest>& replacement);
+  void AwaitReplacementInResync(const Ref<cRequest>& query, const Ref<cRequest>& replacement);
   void Remove(const Ref<cRequest>& query) { resyncQueries.Remove(query); }
   void UnlockIfResynced(const Ref<cRequest>& answered);
 

@@ -11,17 +11,17 @@ namespace ostravel {
 namespace {
 
 // The push that changed the price may have been lost.
-void RefetchPrices(const OnRefusal::Refused& refused) {
+void ShowErrorAndRefetchState(const OnRefusal::Refused& refused) {
   FetchCoreState();
   On<Message>::Publish({Message::kError, refused.code});
 }
 
-const OnRefusal refusals[]{{"price_changed", RefetchPrices}};
+const OnRefusal refusals[]{{"price_changed", ShowErrorAndRefetchState}};
 
 }  // namespace
 
-APIService::Mutation APIService::Mutation::WithShownPrice(
-    int64_t crystals, const List<Ref<NeedsItems>>& goods) const {
+APIService::Mutation APIService::Mutation::AddShownPrice(int64_t crystals,
+                                                         const List<Ref<NeedsItems>>& goods) const {
   if (!*this) return *this;
   JSONObject& price = get()->price;
   price = Json::Object().Set(std::to_string(Consts::ResourceCode::crystal), crystals);

@@ -35,9 +35,9 @@ struct cRequest : Record {
     // anybody must.
     kRepeatable,
   } repeatRule = kPays;
-  bool isSuspended = false;  // refused, but may be sent again (see Network::MarkSuspended)
+  bool isSuspended = false;  // refused, but may be sent again (see Network::KeepPendingUntilResent)
   JSONObject captcha;        // proof that a person plays, if the server asked for one
-  JSONObject price;          // the price that the player saw (see Mutation::WithShownPrice)
+  JSONObject price;          // the price that the player saw (see Mutation::AddShownPrice)
   bool doubted = false;      // the window that sent the request runs a resync
   // PendingMutations::count when the request was sent. The reply doesn't include later mutations.
   int before = 0;

@@ -40,7 +40,7 @@ void SocketIOKingdom::Resync() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;
-  Network::RefetchPendingQueries();
+  Network::RetryLostAndRefetchPending();
   FetchCoreState();
 }
 

@@ -8,7 +8,6 @@ namespace ostravel {
 class SocketIOKingdom : public SocketChannel {
  public:
   static Ptr<SocketIOKingdom> instance();  // created on first use
-  static bool AllConnected() { return instance()->IsConnected(); }
   bool IsConnected() const override { return IsOpen(); }
   void Disconnect() override;
   // Fetches everything that lost pushes may have changed. While the city is loading, waits until it

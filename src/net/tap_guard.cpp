@@ -8,7 +8,7 @@ namespace ostravel {
 namespace {
 
 // Whether `next` uses up the same items as `first`, and not more of them.
-bool UsesSameItems(const cRequest& first, const cRequest& next) {
+bool UsesSameOrFewerItems(const cRequest& first, const cRequest& next) {
   if (first.cmd != next.cmd) return false;
   if (first.param == next.param) return true;
   JSONObject same = next.param.Copy();
@@ -24,7 +24,7 @@ bool TapGuard::IsIntended(const Ref<cRequest>& next) const {
   if (pointer::TargetJustChanged()) return false;
   if (!pointer::ResultJustShown()) return true;
   return next->repeatRule == cRequest::kConsumes && last.next == pointer::Next::kAnything &&
-         UsesSameItems(*last.request, *next);
+         UsesSameOrFewerItems(*last.request, *next);
 }
 
 // Records which taps are allowed before the result shows: none after a purchase, any after using up

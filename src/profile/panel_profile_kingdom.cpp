@@ -237,7 +237,7 @@ void PanelProfileKingdom::OnProfile(const JSONObject& json) {
   if (json.Has("isBlock")) isBlock = json["isBlock"].Bool();
   // Shows the current photo of another player, not a cached one.
   if (!isMine && profileData->faceCode == 0)
-    ReloadPicture(NodeProfileImg::PhotoUrl(profileData->_id));
+    ReloadPictureIfCached(NodeProfileImg::PhotoUrl(profileData->_id));
   Render();
 }
 
@@ -305,7 +305,7 @@ void PanelProfileKingdom::OpenAllianceOrInvite() {
     return Core::ui()->AddErrorToast("not_in_alliance");  // he can only invite for his own alliance
   if (profileData->worldId != Data()->kingdom->worldId)
     return Core::ui()->AddErrorToast("lives_elsewhere");
-  if (!SessionState<AllianceState>()->Allows(Consts::MemberRank::rank_2))
+  if (!SessionState<AllianceState>()->AllowsOrRankUnknown(Consts::MemberRank::rank_2))
     return Core::ui()->AddErrorToast("no_alliance_auth");
   AskPlayer("", Common::GetI2Text("confirm_invite_alliance", profileData->name),
             Handler(this, [this] {

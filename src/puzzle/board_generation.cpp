@@ -69,14 +69,14 @@ void FieldBoard::CreateField(const Ref<ColorGenerator>& generator) {
   for (int row = 0; row < fieldData->maxRows; row++)
     for (int col = 0; col < fieldData->maxCols; col++) squaresArray.Add(CreateSquare(col, row));
   DrawBorder(rim);
-  for (const auto& square : squaresArray) AddLayersAndTeleports(square);
+  for (const auto& square : squaresArray) AddLayersWallsAndTeleports(square);
   LinkFallPaths();
   GenerateNewItems(false);
   if (LevelData::THIS->enableMarmalade) CreateMarmalade();
   Run(DeleteMatches());
 }
 
-void FieldBoard::AddLayersAndTeleports(const Ptr<Square>& square) {
+void FieldBoard::AddLayersWallsAndTeleports(const Ptr<Square>& square) {
   const SquareBlocks& authored = *square->authored;
   for (const auto& layer : authored.blocks) {
     if (layer->type != SquareTypes::BigBlock) {

@@ -4,7 +4,7 @@
 namespace ostravel {
 namespace {
 
-void AddSquaresInDirection(const Ptr<Square>& from, Vec2 way, List<Ptr<Square>>& found) {
+void AddSquaresUntilIndestructible(const Ptr<Square>& from, Vec2 way, List<Ptr<Square>>& found) {
   for (Ptr<Square> next = from->GetNeighbor(way, false); next;
        next = next->GetNeighbor(way, false)) {
     if (next->kind().undestroyable) return;
@@ -22,15 +22,15 @@ Ptr<Square> LevelManager::GetSquare(int col, int row, bool safe) const {
 
 List<Ptr<Square>> LevelManager::GetRowSquare(const Ptr<Square>& square) const {
   List<Ptr<Square>> found{square};
-  AddSquaresInDirection(square, {-1, 0}, found);
-  AddSquaresInDirection(square, {1, 0}, found);
+  AddSquaresUntilIndestructible(square, {-1, 0}, found);
+  AddSquaresUntilIndestructible(square, {1, 0}, found);
   return found;
 }
 
 List<Ptr<Square>> LevelManager::GetColumnSquare(const Ptr<Square>& square) const {
   List<Ptr<Square>> found{square};
-  AddSquaresInDirection(square, {0, -1}, found);
-  AddSquaresInDirection(square, {0, 1}, found);
+  AddSquaresUntilIndestructible(square, {0, -1}, found);
+  AddSquaresUntilIndestructible(square, {0, 1}, found);
   return found;
 }
 

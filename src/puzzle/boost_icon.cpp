@@ -47,9 +47,10 @@ void BoostIcon::Refund(BoostType type) {
 
 void BoostIcon::MakeNonRefundable(BoostType type) { settings::Delete(PlacedBoostKey(type)); }
 
-void BoostIcon::SetInitialStock(const Json& stock) {
+void BoostIcon::SetStockIfNoneSaved(const Json& serverStock) {
   for (const std::string& name : kNames)
-    if (stock.Has(name) && !settings::Has(name)) settings::SetInt(name, stock[name].Int());
+    if (serverStock.Has(name) && !settings::Has(name))
+      settings::SetInt(name, serverStock[name].Int());
 }
 
 // --- the icon
@@ -121,7 +122,7 @@ void BoostIcon::ActivateBoost() {
     return;
   }
   const auto& levels = LevelManager::THIS;
-  if (!levels->IsPlaying()) return;
+  if (!levels->IsStageInProgress()) return;
   const bool rests = levels->gameStatus() == GameState::Playing && levels->IsSettled();
   if (levels->ActivatedBoost() == type) {
     if (rests) levels->DeselectBoost();  // while the board is at rest; otherwise it is being used

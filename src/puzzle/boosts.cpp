@@ -67,7 +67,7 @@ void LevelManager::DeselectBoost() {
   for (const auto& icon : InGameBoosts) icon->UnLockBoost();
 }
 
-void LevelManager::SpendActivatedBoost() {
+void LevelManager::SpendAndDeselectBoost() {
   if (!activatedBoost) return;
   BoostIcon::Spend(activatedBoost->type);
   DeselectBoost();
@@ -79,7 +79,7 @@ void LevelManager::ActivateBoost(const Ptr<BoostIcon>& icon) {
     if (other->type != icon->type) other->LockBoost();
   if (icon->NeedsTap()) return;
   levelData->limit += levelData->limitType == LIMIT::MOVES ? 5 : 30;
-  SpendActivatedBoost();
+  SpendAndDeselectBoost();
 }
 
 // Only one boost can wait for the next tap.
@@ -107,7 +107,7 @@ bool LevelManager::UseBoostAt(const Ptr<Square>& square) {
   if (type == ItemsTypes::MULTICOLOR || type == ItemsTypes::INGREDIENT) return false;
   SetDragBlocked(true);
   Run(Explode(square, boost == BoostType::ExplodeArea));
-  SpendActivatedBoost();
+  SpendAndDeselectBoost();
   return true;
 }
 

@@ -48,7 +48,7 @@ class AI : public Component {
     }
   };
   bool searching = false;
-  Sequence ShowHints();
+  Sequence ShowHintsOrReshuffle();
 };
 
 }  // namespace ostravel

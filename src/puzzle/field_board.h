@@ -53,7 +53,7 @@ class FieldBoard : public Component {
  private:
   Ptr<Square> CreateSquare(int col, int row);
   void LinkFallPaths();
-  void AddLayersAndTeleports(const Ptr<Square>& square);
+  void AddLayersWallsAndTeleports(const Ptr<Square>& square);
   void DrawBorder(const Ptr<Node>& rim);
   void OnTurnEnd();  // layers such as brambles spread
   void SpreadLayer(SquareTypes layer);

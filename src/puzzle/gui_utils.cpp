@@ -23,7 +23,7 @@ void GUIUtils::Start() {
   PuzzleSound::AddTap(this, btnBack, Handler(this, &GUIUtils::EndPuzzleGame));
   PuzzleSound::AddTap(this, btnPause, Handler(this, &GUIUtils::Pause));
   application::OnBack.Add(Handler(this, &GUIUtils::OnBackKey));
-  PuzzleSound::StartMusic();
+  PuzzleSound::SwitchToPuzzleMusic();
   news = FindNode("Over");
   MoveMessagesAside(false);
 }
@@ -64,7 +64,7 @@ void GUIUtils::ShowMessage(const std::string& text) {
 void GUIUtils::OnBackKey() {
   if (Find<Popup>()) return;
   if (const Ptr<PuzzleMenu> menu = Find<PuzzleMenu>())
-    menu->GoBack();
+    menu->CloseOrLeavePuzzle();
   else
     Pause();
 }

@@ -58,7 +58,7 @@ void AI::Wake() { THIS = this; }
 
 void AI::CheckPossibleCombines() {
   if (std::exchange(searching, true)) return;
-  if (!Run(ShowHints())) searching = false;
+  if (!Run(ShowHintsOrReshuffle())) searching = false;
 }
 
 static bool IsLevelInPlay() {
@@ -70,7 +70,7 @@ static bool IsBusy() {
 }
 
 // Shows a hint to a hesitating player, repeatedly until something moves.
-Sequence AI::ShowHints() {
+Sequence AI::ShowHintsOrReshuffle() {
   constexpr float kRest = 1, kPatience = 4;
   const Searching now{this};
   while (IsLevelInPlay()) {

@@ -78,7 +78,7 @@ Ptr<SweetItem> SweetItem::PieceAheadInFall() const {
 }
 
 // How far the piece can move in this direction without touching the next one.
-float SweetItem::FreeFallDistance(Vec2 direction) {
+float SweetItem::LimitSpeedAndGetRoom(Vec2 direction) {
   const Ptr<SweetItem> ahead = PieceAheadInFall();
   if (!ahead || !ahead->falling) return kCell * 2;
   const Vec2 gap = ahead->place() - place();
@@ -100,7 +100,7 @@ void SweetItem::Fall(float seconds) {
       SetPlace(to);
       PlayAnimation(Motion::kAppear);
     } else if (length > 0) {
-      const float step = std::min({left, length, FreeFallDistance(rest / length)});
+      const float step = std::min({left, length, LimitSpeedAndGetRoom(rest / length)});
       SetPlace(length - step < 1e-4f ? to : place() + rest * (step / length));
       fallen += step;
       left = step < length ? 0 : left - step;

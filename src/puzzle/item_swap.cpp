@@ -42,9 +42,9 @@ bool FreeMoveAllowsSwap(const SweetItem& a, const SweetItem& b) {
   return !(bonus && rigid) && !bombs;
 }
 
-void SpendMove() {
+void SpendMoveOrBoost() {
   const auto& levels = LevelManager::THIS;
-  if (levels->ActivatedBoost() == BoostType::FreeMove) return levels->SpendActivatedBoost();
+  if (levels->ActivatedBoost() == BoostType::FreeMove) return levels->SpendAndDeselectBoost();
   levels->moveID++;
   if (levels->levelData->limitType != LIMIT::MOVES) return;
   levels->levelData->limit--;
@@ -78,7 +78,7 @@ Sequence Switching(Ptr<SweetItem> dragged, Ptr<SweetItem> other) {
     co_return;
   }
   dragged->switching = other->switching = false;
-  SpendMove();
+  SpendMoveOrBoost();
   const bool together = dragged->currentType != ItemsTypes::NONE &&
                         other->currentType != ItemsTypes::NONE && dragged->CombinableWithBonus() &&
                         other->CombinableWithBonus();

@@ -23,7 +23,7 @@ FIELDS(LevelData, Root, Name, levelNum, fields, target, TargetCounters, limitTyp
 Ref<LevelData> LevelData::THIS;
 
 // Creates plain cells for a board without any in its file.
-static void AddPlainCells(FieldData& field) {
+static void AddPlainCellsIfEmpty(FieldData& field) {
   if (!field.levelSquares.empty()) return;
   for (int i = 0; i < field.maxRows * field.maxCols; i++) {
     field.levelSquares.Add(Make<SquareBlocks>());
@@ -36,7 +36,7 @@ Ref<LevelData> LoadingManager::LoadForPlay(int level) {
   for (const std::string& name : {std::string("base"), std::to_string(level)})
     if (!data) data = Read<LevelData>(Json::Parse(Core::res()->Read("levels/level_" + name)));
   if (!data) return nullptr;
-  for (const auto& field : data->fields) AddPlainCells(*field);
+  for (const auto& field : data->fields) AddPlainCellsIfEmpty(*field);
   data->levelNum = level;
   if (auto stage = SocketIOMiniGame::StageInfo()) {
     data->star2 = data->star3 = stage->hp;

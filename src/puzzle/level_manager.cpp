@@ -70,7 +70,7 @@ Sequence LevelManager::OpenClouds() {
 }
 
 // Waits until the clouds are open, so that the player sees the board arrive.
-Sequence LevelManager::AnimateFieldAfterClouds() {
+Sequence LevelManager::StartFieldAnimationAfterClouds() {
   std::function<bool()> open = [this] { return arrived > 0 && clock::Now() > arrived + 0.45; };
   co_await Until(open);
   AnimateField();
@@ -88,7 +88,7 @@ void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&, const Re
 
 GameState LevelManager::GetGameStatus() { return THIS->GameStatus; }
 
-bool LevelManager::IsPlaying() const {
+bool LevelManager::IsStageInProgress() const {
   return GameStatus == GameState::Playing || GameStatus == GameState::WaitForPopup ||
          GameStatus == GameState::RegenLevel || GameStatus == GameState::ChangeSubLevel;
 }
@@ -117,7 +117,7 @@ void LevelManager::SetGameStatus(GameState state) {
     case GameState::WaitForPopup:
       if (!std::exchange(hinting, true)) Run(IdleItemsDirection());
       if (clouds && clouds->node()->active())
-        Run(AnimateFieldAfterClouds());
+        Run(StartFieldAnimationAfterClouds());
       else
         AnimateField();
       break;
@@ -125,7 +125,10 @@ void LevelManager::SetGameStatus(GameState state) {
       if (levelData->limitType == LIMIT::TIME && !std::exchange(counting, true))
         Run(CountDownTimeLimit());
       AI::THIS->CheckPossibleCombines();
-      if (!findMatchesStarted) EndTurn();  // a turn may have ended meanwhile
+      if (!findMatchesStarted) {  // a turn may have ended meanwhile
+        UseBoostsTappedDuringFall();
+        EndTurn();
+      }
       break;
     case GameState::WaitAfterClose:  // after a pause
       delayedCall(0.1f, Handler(this, [this] {
@@ -232,14 +235,15 @@ Sequence LevelManager::CountDownTimeLimit() {
 
 // The text for a defeat. It says that it was close if the monster has at most a tenth of its
 // health.
-std::string LevelManager::DefeatText() const {
+std::string LevelManager::DefeatTextByCloseness() const {
   const bool close = Score >= levelData->star3 - levelData->star3 / 10;
   return Common::GetI2Text(close ? "puzzle_defeat" : "puzzle_beaten");
 }
 
 Sequence LevelManager::Lose() {
-  if (FailedWord) UI::SetText(Ptr<Text>(FailedWord->HereOrBelow<Text>(true)), DefeatText());
-  co_await ShowWord(FailedWord);
+  if (FailedWord)
+    UI::SetText(Ptr<Text>(FailedWord->HereOrBelow<Text>(true)), DefeatTextByCloseness());
+  co_await ShowWordBriefly(FailedWord);
   if (CloudCover::IsShown()) co_return;  // the player has left
   UI::SetVisible(MenuFailed, true);
   OnLose();
@@ -247,7 +251,7 @@ Sequence LevelManager::Lose() {
 
 // --- texts and delays
 
-Sequence LevelManager::ShowWord(Ptr<Node> word) {
+Sequence LevelManager::ShowWordBriefly(Ptr<Node> word) {
   if (!word) co_return;
   word->SetActive(true);
   UI::PlayAnimation(word, "BigWord", "Animation/");

@@ -50,7 +50,7 @@ class LevelManager : public Component {
   GameState gameStatus() const { return GameStatus; }
   void SetGameStatus(GameState state);
   static GameState GetGameStatus();
-  bool IsPlaying() const;         // true during the game, and just before the board is ready
+  bool IsStageInProgress() const;  // true during the game, and just before the board is ready
   Ptr<FieldBoard> field() const;  // the current board
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
@@ -62,7 +62,7 @@ class LevelManager : public Component {
   void ChangeSubLevel();
   void CheckWinLose();
   bool IsWon() const;              // the monster is defeated, though pieces may still be falling
-  std::string DefeatText() const;  // the text for a defeat
+  std::string DefeatTextByCloseness() const;  // the text for a defeat
 
   // --- turns
   Ptr<SweetItem> lastTouchedItem;
@@ -89,7 +89,7 @@ class LevelManager : public Component {
   int lateBonuses = 0;                             // bonus pieces created during the finale
   BoostType ActivatedBoost() const;                // None while no boost is armed
   void ActivateBoost(const Ptr<BoostIcon>& icon);  // at once, or for the next tap or swap
-  void SpendActivatedBoost();
+  void SpendAndDeselectBoost();
   // Disarms the boost.
   void DeselectBoost();
   void QueueBoostUntilSettled(const Ptr<BoostIcon>& icon);
@@ -138,10 +138,10 @@ class LevelManager : public Component {
                      const Ref<cRequest>& request);
   double arrived = 0;  // time at which the clouds began to open
   Sequence OpenClouds();
-  Sequence AnimateFieldAfterClouds();
+  Sequence StartFieldAnimationAfterClouds();
   bool CanChangeTo(GameState state) const;
   Sequence Lose();
-  Sequence ShowWord(Ptr<Node> word);
+  Sequence ShowWordBriefly(Ptr<Node> word);
   Sequence CallLater(float seconds, Handler action);
   Sequence CountDownTimeLimit();
   Sequence SlideInAndPlay();
@@ -149,10 +149,10 @@ class LevelManager : public Component {
   Sequence ResetBlock(int moveID, int block);
   Sequence FallingDown();
   Sequence Cascade();
-  void MarkToDestroy(const List<Ref<Combine>>& found);
+  void MarkToDestroyAndPickBonus(const List<Ref<Combine>>& found);
   void EndTurn();
   bool HasManyDirections() const;
-  List<List<Ptr<SweetItem>>> PiecesByFallPath() const;
+  List<List<Ptr<SweetItem>>> PiecesByFallPathIfSettled() const;
   Sequence IdleItemsDirection();
   Sequence NoMatchesCor();
   Sequence RegenMatches();

@@ -61,7 +61,7 @@ void PuzzleMenu::CloseMenu() { SetActive(false); }
 
 void MenuComplete::Start() {
   PuzzleMenu::Start();
-  PuzzleSound::AddTap(this, btnLeave, Handler(this, &MenuComplete::GoBack));
+  PuzzleSound::AddTap(this, btnLeave, Handler(this, &MenuComplete::CloseOrLeavePuzzle));
 }
 
 void MenuComplete::Fill() {
@@ -83,7 +83,7 @@ void MenuComplete::Fill() {
   SetText(txtValue, amount > 1 ? "X " + Common::ConvertCommaNumber(amount) : "");
 }
 
-void MenuComplete::GoBack() { GUIUtils::THIS->EndPuzzleGame(); }
+void MenuComplete::CloseOrLeavePuzzle() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void MenuComplete::CloseMenu() {
   SetButtonInteractive(btnClose, false);
@@ -109,7 +109,7 @@ Sequence MenuComplete::Next() {
 void MenuFailed::Fill() {
   const Ref<JDStage> stage = SocketIOMiniGame::StageInfo();
   const bool strong = stage && SocketIOMiniGame::MatchDamage() == stage->damage_limit;
-  SetText(txtTitle, LevelManager::THIS->DefeatText());
+  SetText(txtTitle, LevelManager::THIS->DefeatTextByCloseness());
   SetText(txtContent, Common::GetI2Text(strong ? "puzzle_fail_line_desc" : "puzzle_fail_desc",
                                         stage ? stage->stage : 0));
   GUIUtils::THIS->EndGame();

@@ -15,7 +15,7 @@ class PuzzleMenu : public UI {
   void Enabled() override;  // fills the menu; the stage shows it by activating it
   void Disabled() override;
   virtual void CloseMenu();
-  virtual void GoBack() { CloseMenu(); }  // for the back key
+  virtual void CloseOrLeavePuzzle() { CloseMenu(); }  // for the back key
 
  protected:
   virtual void Fill() {}
@@ -29,7 +29,7 @@ class MenuComplete : public PuzzleMenu {
   Ptr<Text> txtName, txtValue;
   void Start() override;
   void CloseMenu() override;  // continues with the next stage
-  void GoBack() override;
+  void CloseOrLeavePuzzle() override;
 
  protected:
   void Fill() override;

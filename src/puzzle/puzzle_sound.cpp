@@ -17,22 +17,22 @@ constexpr int kOn = 1, kOff = -80;  // volumes of a mixer in decibels
 Ptr<PuzzleSound> player;
 
 bool IsSettingOn(const char* setting) { return settings::GetInt(setting, kOn) > 0; }
-void SetSetting(const char* setting, bool on) { settings::SetInt(setting, on ? kOn : kOff); }
+void SaveSetting(const char* setting, bool on) { settings::SetInt(setting, on ? kOn : kOff); }
 
 }  // namespace
 
 bool PuzzleSound::Music() { return IsSettingOn("Music"); }
 bool PuzzleSound::Sound() { return IsSettingOn("Sound"); }
-void PuzzleSound::SetSound(bool on) { SetSetting("Sound", on); }
+void PuzzleSound::SetSound(bool on) { SaveSetting("Sound", on); }
 
 void PuzzleSound::SetMusic(bool on) {
-  SetSetting("Music", on);
-  on ? StartMusic() : StopMusic();
+  SaveSetting("Music", on);
+  on ? SwitchToPuzzleMusic() : StopMusic();
 }
 
 void PuzzleSound::CopyGameSettings() {
-  SetSetting("Music", settings::GetInt("ck_bgm", 1) == 1);
-  SetSetting("Sound", settings::GetInt("ck_effect", 1) == 1);
+  SaveSetting("Music", settings::GetInt("ck_bgm", 1) == 1);
+  SaveSetting("Sound", settings::GetInt("ck_effect", 1) == 1);
 }
 
 // Plays a sound once if many pieces are destroyed at the same moment.
@@ -59,7 +59,7 @@ void PuzzleSound::AddTap(UI* screen, const Ptr<Node>& button, Handler action) {
   screen->AddClick(button, Handler(screen, tap), true, false);
 }
 
-void PuzzleSound::StartMusic() {
+void PuzzleSound::SwitchToPuzzleMusic() {
   Core::sound()->PlayBgm("", 1, 1);  // the music of an attack continues in all scenes
   if (player || !Music()) return;
   player = Node::Create("_PuzzleSound")->Add<PuzzleSound>();

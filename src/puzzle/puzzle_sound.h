@@ -9,7 +9,7 @@ class PuzzleSound : public Component {
  public:
   static void Play(const std::string& key);  // a file of assets/sound/Puzzle
   static void AddTap(UI* screen, const Ptr<Node>& button, Handler action);
-  static void StartMusic();  // continues across stages
+  static void SwitchToPuzzleMusic();  // continues across stages
   static void StopMusic();
 
   static bool Music(), Sound();

@@ -124,15 +124,15 @@ void PVPanelUI::RenderMonster() {
   mood = "idle";
 }
 
-std::string PVPanelUI::MoodAnimation() const {
+std::string PVPanelUI::MonsterMoodAnimation() const {
   constexpr float kLittle = 0.3f;
   if (beforeHp == 0) return "fall";
   if (LevelManager::GetGameStatus() == GameState::GameOver) return "cheer";
   return float(beforeHp) < kLittle * float(data->hp) ? "rage" : "idle";
 }
 
-void PVPanelUI::UpdateMood() {
-  const std::string now = MoodAnimation();
+void PVPanelUI::UpdateMonsterMood() {
+  const std::string now = MonsterMoodAnimation();
   if (clock::Now() < winced + kWince && now != "fall") return;
   if (now == std::exchange(mood, now)) return;
   for (const auto& monster : spineMonster) monster->PlayAnimation(now, now != "fall");
@@ -158,12 +158,12 @@ void PVPanelUI::FixedFrame() {
   next = clock::Now() + fIvokeTime;
   if (data) {
     HpReduce();
-    UpdateMood();
+    UpdateMonsterMood();
   }
   // After a reconnect, a kingdom that has grown does more damage.
   if (data && data == SocketIOMiniGame::StageInfo())
     SetText(txtMatchDamageValue, SocketIOMiniGame::MatchDamage());
-  UpdateLives();
+  RegrowAndShowLives();
   UpdateTurns();
 }
 
@@ -208,7 +208,7 @@ void PVPanelUI::UpdateTurns() {
   turnsShown = left;
 }
 
-void PVPanelUI::UpdateLives() {
+void PVPanelUI::RegrowAndShowLives() {
   const Ref<PuzzleStatusInfo> status = SocketIOMiniGame::StatusInfo();
   if (!status) return;
   const double interval = status->regenInterval / 1000;
@@ -253,13 +253,13 @@ Sequence PVPanelUI::Shake(int shake) {
 }
 
 // Tints the monsters. Those at the back are darker.
-void PVPanelUI::TintMonster(int rgb) {
+void PVPanelUI::TintMonster(int rgbOrZero) {
   for (int i = 0; i < imgMonster.Count(); i++)
-    spineMonster[i]->SetColor(Color::Rgb(rgb ? rgb : i == 0 ? 0xffffff : 0xb0b0b0));
+    spineMonster[i]->SetColor(Color::Rgb(rgbOrZero ? rgbOrZero : i == 0 ? 0xffffff : 0xb0b0b0));
 }
 
 // A long explosion is shown as several hits.
-void PVPanelUI::AnimateHit() {
+void PVPanelUI::AnimateMonsterHit() {
   if (clock::Now() < winced + kWince) return;
   winced = clock::Now();
   for (const auto& monster : spineMonster) {
@@ -270,7 +270,7 @@ void PVPanelUI::AnimateHit() {
 
 void PVPanelUI::StartHitEffect() {
   if (beforeHp == 0) return effects::ScatterCoins({Target(), 0}, 2);
-  AnimateHit();
+  AnimateMonsterHit();
   if (random::Range(0, 1000) % 2 == 0 || spineHit.empty()) return;
   const Ptr<objSpineAni> hit = spineHit[random::Range(0, spineHit.Count())];
   const float size = random::Range(0.9f, 1.1f);

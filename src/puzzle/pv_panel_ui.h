@@ -47,15 +47,15 @@ class PVPanelUI : public UI {
 
   void Show();
   void RenderMonster();
-  std::string MoodAnimation() const;
-  void UpdateMood();
+  std::string MonsterMoodAnimation() const;
+  void UpdateMonsterMood();
   void HpReduce();
   void ShowDamageNumber(int64_t damage);
-  void UpdateLives();
+  void RegrowAndShowLives();
   void UpdateTurns();
   Sequence Shake(int shake);
-  void AnimateHit();
-  void TintMonster(int rgb = 0);  // 0: without a tint
+  void AnimateMonsterHit();
+  void TintMonster(int rgbOrZero = 0);  // 0: without a tint
 };
 
 }  // namespace ostravel

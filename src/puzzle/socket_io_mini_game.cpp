@@ -45,9 +45,9 @@ std::string OwnKingdomId() {
   return data && data->kingdom ? data->kingdom->_id : "";
 }
 
-int StoredVictory() { return StoredVictories()[OwnKingdomId()].Int(); }
+int StoredWonStage() { return StoredVictories()[OwnKingdomId()].Int(); }
 
-void SaveVictory(int stage) {
+void StoreUnreportedVictory(int stage) {
   secrets::Set(kVictories, StoredVictories().Set(OwnKingdomId(), stage).Serialize());
 }
 
@@ -82,7 +82,7 @@ List<std::string> SocketIOMiniGame::Addresses() const { return Consts::Connect::
 
 void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
-  won = StoredVictory();
+  won = StoredWonStage();
   PuzzleSound::CopyGameSettings();
   SetExpectedReply(kEnter);
   if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
@@ -107,7 +107,7 @@ void SocketIOMiniGame::DisconnectAndReportVictory() {
 // connects, and retries until the victory counts.
 void SocketIOMiniGame::ReportStoredVictory() {
   if (Exists() && !delivers) return;
-  won = StoredVictory();
+  won = StoredWonStage();
   if (won == 0) return;
   delivers = true;
   Disconnect();
@@ -173,7 +173,7 @@ void SocketIOMiniGame::FailExpectedReply() {
 }
 
 void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
-  if (delivers) return OnStoredVictoryReply(event, data);
+  if (delivers) return ReportOrDeleteStoredVictory(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
@@ -205,7 +205,7 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 
 // The reply names the next stage: while that is the same one, the victory doesn't count yet. A
 // reply without a stage is ignored.
-void SocketIOMiniGame::OnStoredVictoryReply(const std::string& event, const Json& data) {
+void SocketIOMiniGame::ReportOrDeleteStoredVictory(const std::string& event, const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return SendStageResult(won);
   if (next == 0) return;
@@ -214,7 +214,7 @@ void SocketIOMiniGame::OnStoredVictoryReply(const std::string& event, const Json
 }
 
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
-  BoostIcon::SetInitialStock(data["boosts"]);
+  BoostIcon::SetStockIfNoneSaved(data["boosts"]);
   const auto status = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
   statusInfo = status;
@@ -268,7 +268,7 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
 }
 
 void SocketIOMiniGame::StoreVictory() {
-  if (StageNum() != 0) SaveVictory(StageNum());
+  if (StageNum() != 0) StoreUnreportedVictory(StageNum());
 }
 
 void SocketIOMiniGame::SendStageResult(int wonStageOrZero) {

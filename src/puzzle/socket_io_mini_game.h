@@ -40,7 +40,7 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void OnReply(const std::string& event, const Json& data);
-  void OnStoredVictoryReply(const std::string& event, const Json& data);
+  void ReportOrDeleteStoredVictory(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void SendStageResult(int wonStageOrZero);

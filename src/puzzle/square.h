@@ -85,7 +85,7 @@ class Square : public Component {
   double destroyedAt = -1;   // a blow removes one layer, even if several pieces hit at once
   List<Ptr<Node>> pictures;  // of the layers
   void PopLayer();
-  void ShowLayers();
+  void UpdateTypeAndPictures();
 };
 
 }  // namespace ostravel

@@ -39,7 +39,7 @@ static Ptr<Node> CreatePicture(const Ptr<Node>& parent, const std::string& name,
 }
 
 // Shows several layers of a kind as one picture.
-void Square::ShowLayers() {
+void Square::UpdateTypeAndPictures() {
   for (const auto& picture : pictures) picture->Destroy();
   pictures.clear();
   type = layers.empty() ? SquareTypes::EmptySquare : layers.back();
@@ -64,12 +64,12 @@ void Square::ShowLayers() {
 
 void Square::SetType(SquareTypes layer, int count) {
   layers.insert(layers.end(), size_t(std::max(count, 1)), layer);
-  ShowLayers();
+  UpdateTypeAndPictures();
 }
 
 void Square::PopLayer() {
   layers.pop_back();
-  ShowLayers();
+  UpdateTypeAndPictures();
 }
 
 void Square::DestroyBlock() {

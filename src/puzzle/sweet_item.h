@@ -103,7 +103,7 @@ class SweetItem : public Component {
   void LandOrFallFurther();
   void DestroyLandedMatches();
   Ptr<SweetItem> PieceAheadInFall() const;
-  float FreeFallDistance(Vec2 direction);
+  float LimitSpeedAndGetRoom(Vec2 direction);
   Sequence ScoreAndDestroy();
 };
 

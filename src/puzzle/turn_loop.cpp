@@ -109,6 +109,7 @@ Sequence LevelManager::FallingDown() {
   SetDragBlocked(false);
   if (GameStatus != GameState::Playing) co_return;
   AI::THIS->CheckPossibleCombines();
+  UseBoostsTappedDuringFall();
   EndTurn();
   RunQueuedBoostsAndSwap();
 }
@@ -140,11 +141,11 @@ Sequence LevelManager::Cascade() {
                        field()->GetEmptySquares().empty();
     if (still || clock::Now() - last > kPatience) co_return;
     // In the first wave, the swapped or landed pieces determine the bonus pieces.
-    if (destLoopIterations > 1) MarkToDestroy(found);
+    if (destLoopIterations > 1) MarkToDestroyAndPickBonus(found);
   }
 }
 
-void LevelManager::MarkToDestroy(const List<Ref<Combine>>& found) {
+void LevelManager::MarkToDestroyAndPickBonus(const List<Ref<Combine>>& found) {
   for (const auto& combine : found) {
     const auto& pieces = combine->items;
     if (std::any_of(pieces.begin(), pieces.end(),
@@ -159,7 +160,6 @@ void LevelManager::MarkToDestroy(const List<Ref<Combine>>& found) {
 // Ends the turn. If the game is paused or the board is being shuffled, the turn ends when the game
 // continues.
 void LevelManager::EndTurn() {
-  UseBoostsTappedDuringFall();
   if (GameStatus != GameState::Playing || !std::exchange(turnOpen, false)) return;
   OnTurnEnd();
   CheckWinLose();
@@ -171,7 +171,7 @@ Sequence LevelManager::IdleItemsDirection() {
   std::function<bool()> nudged = [this] { return hinted; };
   while (HasManyDirections()) {
     co_await Seconds(3);
-    const List<List<Ptr<SweetItem>>> chains = PiecesByFallPath();
+    const List<List<Ptr<SweetItem>>> chains = PiecesByFallPathIfSettled();
     for (const auto& pieces : chains) {
       hinted = false;
       for (const auto& piece : pieces)
@@ -184,7 +184,7 @@ Sequence LevelManager::IdleItemsDirection() {
 }
 
 // Chains of pieces that fall one behind another, longest first. Empty while anything moves.
-List<List<Ptr<SweetItem>>> LevelManager::PiecesByFallPath() const {
+List<List<Ptr<SweetItem>>> LevelManager::PiecesByFallPathIfSettled() const {
   if (GameStatus != GameState::Playing || findMatchesStarted) return {};
   std::map<int, List<Ptr<SweetItem>>> groups;
   for (const auto& piece : field()->GetItems()) groups[piece->square->squaresGroup].Add(piece);
@@ -222,7 +222,7 @@ Sequence LevelManager::NoMatchesCor() {
   SetDragBlocked(true);
   PuzzleSound::Play("noMatch");
   SetGameStatus(GameState::RegenLevel);
-  co_await ShowWord(NoMoreMatches);
+  co_await ShowWordBriefly(NoMoreMatches);
   co_await RegenMatches();
 }
 

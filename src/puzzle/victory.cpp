@@ -34,7 +34,7 @@ void LevelManager::CheckStars() {
 Sequence LevelManager::PreWinAnimationsCor() {
   const int limit = std::clamp(levelData->limit, 0, 5);
   PuzzleSound::Play("complete_1");
-  Run(ShowWord(CompleteWord));
+  Run(ShowWordBriefly(CompleteWord));
   if (!skipWin) co_await PreWinLoop(limit);
   if (skipWin) {
     if (levelData->colorLimit > 0)

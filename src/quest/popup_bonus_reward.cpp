@@ -96,7 +96,7 @@ void PopupBonusReward::CloseIfNeverLoaded() {
 // Marches may bring pieces home meanwhile.
 void PopupBonusReward::OnItemUpdate() {
   auto update = Data()->updateItem;
-  if (update->delta > 0 && Consts::ItemCode::IsCollectible(update->item->code)) Refetch();
+  if (update->delta > 0 && Consts::ItemCode::IsSeasonEventItem(update->item->code)) Refetch();
 }
 
 void PopupBonusReward::Claim(int level) {

@@ -334,7 +334,7 @@ void PopupGatheringEvent::OnItemUpdate() {
   if (getPopup || Core::ui()->Get<PopupItemsGain>()) return;
   if (!update || update->delta <= 0 || !update->item) return;
   // these are always shown by a toast
-  if (Consts::ItemCode::IsCollectible(update->item->code)) return;
+  if (Consts::ItemCode::IsSeasonEventItem(update->item->code)) return;
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_collect_item", Common::GetI2Text("item_" + std::to_string(update->item->code)),
       Common::ConvertCommaNumber(update->delta)));

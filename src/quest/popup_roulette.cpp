@@ -122,7 +122,7 @@ void PopupRoulette::SendSpin() {
   dov->code = Consts::ItemCode::dsa;
   dov->amount = dashboard->freePickRemain ? 0 : int64_t(kPrice);
   Mutate(
-      btnSpin->parent(), [dov] { return APIService::RouletteSpin().WithShownPrice(0, {dov}); },
+      btnSpin->parent(), [dov] { return APIService::RouletteSpin().AddShownPrice(0, {dov}); },
       &PopupRoulette::TurnWheelToPrize, &PopupRoulette::Refetch);
 }
 

@@ -50,7 +50,7 @@ APIService::Mutation WithSpinPrice(const APIService::Mutation& mutation, int cry
   auto blue = Make<NeedsItems>();
   blue->code = Consts::ItemCode::blue_crystal;
   blue->amount = crystals;
-  return mutation.WithShownPrice(crystals, {blue});
+  return mutation.AddShownPrice(crystals, {blue});
 }
 
 void ShowTimeLeft(const Ptr<Slider>& elapsedBar, const Ptr<Text>& text, double left, double total) {

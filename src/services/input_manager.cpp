@@ -127,7 +127,7 @@ void InputManager::ProcessMove() {
 void InputManager::ProcessZoom() {
   zoom = 1;
   if (blocked || !IsZoom()) return;
-  UpdateZoom();
+  UpdateZoomFactorFromPinch();
   OnZoom();
 }
 
@@ -141,7 +141,7 @@ bool InputManager::IsZoom() {
   return true;
 }
 
-void InputManager::UpdateZoom() {
+void InputManager::UpdateZoomFactorFromPinch() {
   const auto& touches = pointer::Touches();
   Vec2 p1 = GetWorldPosition(touches[0].at), p2 = GetWorldPosition(touches[1].at);
   Vec2 q1 = GetWorldPosition(touches[0].at - touches[0].delta);

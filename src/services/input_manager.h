@@ -64,7 +64,7 @@ class InputManager : public Component {
   void Process();
   void ProcessMove();
   void ProcessZoom();
-  void UpdateZoom();
+  void UpdateZoomFactorFromPinch();
 };
 
 }  // namespace ostravel

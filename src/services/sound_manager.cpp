@@ -19,7 +19,7 @@ void SoundManager::Start() {
   if (!bgm) bgm = node()->Add<SoundSource>();
   SetBgm(settings::GetInt("ck_bgm", 1) == 1);
   SetEffect(settings::GetInt("ck_effect", 1) == 1);
-  EveryFrame(Handler(this, &SoundManager::StepFades));
+  EveryFrame(Handler(this, &SoundManager::StepFadesAndStartNextMusic));
 }
 
 void SoundManager::SetBgm(bool on) {
@@ -148,7 +148,7 @@ void SoundManager::StopAllEffect() {
   }
 }
 
-void SoundManager::StepFades() {
+void SoundManager::StepFadesAndStartNextMusic() {
   float delta = float(clock::Delta());
   for (auto& source : fades) {
     source->SetVolume(source->volume() - delta);

@@ -45,7 +45,7 @@ class SoundManager : public Component {
   void Start() override;
 
  private:
-  void StepFades();
+  void StepFadesAndStartNextMusic();
   std::map<std::string, Ref<Sound>> clips;
   std::map<std::string, float> played;
   Ptr<SoundSource> bgm;

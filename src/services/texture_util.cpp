@@ -40,7 +40,7 @@ Pixels HalveSize(const Pixels& from) {
   return half;
 }
 
-std::optional<std::string> DecodeBase64(const std::string& text) {
+std::optional<std::string> DecodeBase64OrDataUrl(const std::string& text) {
   size_t start = text.starts_with("data:image/") ? text.find(',') + 1 : 0;
   return FromBase64(std::string_view(text).substr(start));
 }
@@ -106,13 +106,13 @@ Ref<Texture> TextureUtil::ScaleTexture(const Ref<Texture>& source, int width, in
 }
 
 Ref<Texture> TextureUtil::Base64ToTexture(const std::string& text) {
-  auto bytes = DecodeBase64(text);
+  auto bytes = DecodeBase64OrDataUrl(text);
   return bytes ? Texture::Load(*bytes) : nullptr;
 }
 
 Ref<Texture> TextureUtil::SquareFromGallery(const std::string& base64, int side) {
   auto square = ScaleTexture(Base64ToTexture(base64), side, side);
-  const int orientation = square ? OrientationOf(*DecodeBase64(base64)) : 1;
+  const int orientation = square ? OrientationOf(*DecodeBase64OrDataUrl(base64)) : 1;
   if (orientation == 1) return square;
   const Pixels stored{side, side, square->Pixels()};
   std::vector<uint8_t> upright;

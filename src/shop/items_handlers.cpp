@@ -103,7 +103,8 @@ void TrackAndToastCaravanPurchase(const Json& reply, const Ref<cRequest>& reques
   if (!request) return;
   const std::string id = request->param["caravanItemId"].Str();
   for (auto& offer : ReadList<Ref<CaravanItemData>>(reply["caravan"]["items"]))
-    if (offer->_id == id && !Item::IsCollectible(offer->code))  // gains of these are shown anyway
+    if (offer->_id == id &&
+        !Item::IsSeasonEventItem(offer->code))  // gains of these are shown anyway
       PopupShop::ToastPurchase(offer->code, 1);
 }
 
@@ -129,7 +130,7 @@ void ToastGainOrUpdateDot(const ItemUpdated& news) {
   const bool isHorn = ability == Ability::recall_monster && !Find<ShopPage>();
   if (ability == Ability::package_item)
     EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
-  else if (isHorn || Item::IsCollectible(code))
+  else if (isHorn || Item::IsSeasonEventItem(code))
     Core::ui()->AddToast(Common::GetI2Text("toast_collect_item",
                                            Common::GetI2Text("item_" + std::to_string(code)),
                                            Common::ConvertCommaNumber(gained)));

@@ -40,7 +40,7 @@ void PopupNeedItems::Render() {
   if (!row) return;
   nodeItem->ShowWithoutAmount(itemCode);
   SetText(txtNum, Core::res()->GetItemName(row) + " X " + Common::ConvertCommaNumber(needAmount));
-  SetText(txtCost, Common::ConvertCommaNumber(Table::PriceOfSeveral(row->cost, needAmount)));
+  SetText(txtCost, Common::ConvertCommaNumber(Table::TotalPrice(row->cost, needAmount)));
 }
 
 void PopupNeedItems::OnClickBuy() {

@@ -99,7 +99,7 @@ void PopupShop::Render() {
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
-  SetText(txtCost, Common::ConvertCommaNumber(Table::PriceOfSeveral(row->cost, selectedAmount)));
+  SetText(txtCost, Common::ConvertCommaNumber(Table::TotalPrice(row->cost, selectedAmount)));
 }
 
 void PopupShop::SetAmount(int amount) {

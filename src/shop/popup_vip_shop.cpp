@@ -159,7 +159,7 @@ void NodeVIPShopItem::ShowOffer() {
                         ? "Image/Icon/icon100_dsa"
                         : "Image/Icon/icon_item/icon_" + std::to_string(price->code));
   SetText(txtCost, Common::ConvertCommaNumber(
-                       Table::PriceOfSeveral(price->amount, buyAll ? data->numRemain : 1)));
+                       Table::TotalPrice(price->amount, buyAll ? data->numRemain : 1)));
   SetText(txtBuy, Common::GetI2Text(buyAll ? "buyAll" : "BUY"));
   SetButtonImage(
       btnBuy, price->code == Code::crystal ? "Image/btn/btn80_orange" : "Image/btn/btn80_yellow");

@@ -128,7 +128,7 @@ void PanelMailSpyShrineTitle::Render() {
   const bool ofContinent = held && holder->_id.empty();
   SetVisible(nodeFlag, held && !ofContinent);
   SetVisible(imgWorld, ofContinent);
-  if (ofContinent) SetImage(imgWorld, Worlds::EmblemOf(holder->worldId));
+  if (ofContinent) SetImage(imgWorld, Worlds::OwnOrForeignEmblem(holder->worldId));
   SetText(txtWorldPower, Common::ConvertCommaNumber(shrine->power));
   ShowLeader(held ? data->leaderKingdom : nullptr);
 }

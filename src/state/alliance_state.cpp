@@ -4,7 +4,7 @@
 
 namespace ostravel {
 
-bool AllianceState::Allows(int leastRank) const {
+bool AllianceState::AllowsOrRankUnknown(int leastRank) const {
   return !myAllianceInfo || !myAllianceInfo->my || myAllianceInfo->my->rank >= leastRank;
 }
 

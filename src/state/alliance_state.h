@@ -15,7 +15,7 @@ struct AllianceState : Record {
 
   // Whether the player's rank is at least this one. True while the rank isn't known yet: then the
   // server decides.
-  bool Allows(int leastRank) const;
+  bool AllowsOrRankUnknown(int leastRank) const;
 };
 
 }  // namespace ostravel

@@ -151,7 +151,7 @@ int DataManager::GetNeedCrystal(const Ref<Needs>& needs) const {
                item->code == Consts::ItemCode::golden_pillar) {
       int64_t missing = item->amount - GetNumItem(item->code);
       auto row = Table::GetItemByCode(item->code);
-      if (missing > 0 && row) sum += Table::PriceOfSeveral(row->cost, missing);
+      if (missing > 0 && row) sum += Table::TotalPrice(row->cost, missing);
     }
   }
   sum += Table::GetNeedCrystalForTime(needs->time);

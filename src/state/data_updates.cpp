@@ -70,7 +70,7 @@ bool KindGetsNewMark(const Ref<ItemData>& item) {
   auto row = item->jdItem();
   const int ability = row ? row->ability_1 : 0;
   return ability == Ability::package_item || ability == Ability::recall_monster ||
-         ability == Ability::recruit_T1 || Consts::ItemCode::IsCollectible(item->code);
+         ability == Ability::recruit_T1 || Consts::ItemCode::IsSeasonEventItem(item->code);
 }
 
 }  // namespace

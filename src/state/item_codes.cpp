@@ -2,7 +2,7 @@
 
 namespace ostravel::Consts {
 
-bool ItemCode::IsCollectible(int code) {
+bool ItemCode::IsSeasonEventItem(int code) {
   switch (code) {
     case halloween_candy:
     case christmas_decoration:

@@ -33,7 +33,7 @@ struct ItemCode {
                        roaming_spirits = 10711001, happy_anniversary = 10719001,
                        sweet_anniversary = 10722001, roaming_spirits_2 = 10725001,
                        valentine_skin = 10726001;
-  static bool IsCollectible(int code);  // an item of a season's event
+  static bool IsSeasonEventItem(int code);  // an item of a season's event
   static bool CheckEventSkin(int code);
 };
 

@@ -35,7 +35,7 @@ std::string TemplateFigureOrSoundKey(const std::string& path) {
 }
 
 // The picture that belongs to a figure's description.
-std::string PictureOfFigureFile(const std::string& file) {
+std::string ReplaceFigureByPicture(const std::string& file) {
   if (!file.starts_with("figures/")) return file;
   return file.substr(0, file.rfind('.')) + ".png";
 }
@@ -106,7 +106,7 @@ void ResourceManager::Add(const Ref<Files>& files, Index& index) {
   for (auto& clip : files->AnimationClips()) index.clips.emplace(clip->name, clip);
   for (const std::string& path : files->Paths()) {
     std::string key = TemplateFigureOrSoundKey(path);
-    if (key.empty() || (shared(path) && shared(PictureOfFigureFile(path)))) continue;
+    if (key.empty() || (shared(path) && shared(ReplaceFigureByPicture(path)))) continue;
     if (own) program.files.erase(key);
     index.files.emplace(key, Place{files, path, nullptr});
   }

@@ -235,7 +235,7 @@ int Table::GetNextRecommendBuilding() {
   return result;
 }
 
-int64_t Table::PriceOfSeveral(int64_t each, int64_t amount) { return each * amount; }
+int64_t Table::TotalPrice(int64_t each, int64_t amount) { return each * amount; }
 
 int64_t Table::AffordableAmount(int64_t purse, int64_t each) { return each > 0 ? purse / each : 0; }
 

@@ -152,7 +152,7 @@ struct Table : Record {
   static Ref<JDWatchtower> GetWatchTower(int code);
   static int GetNextRecommendBuilding();
   // The price of several pieces at once, in every shop, and how many one can afford.
-  static int64_t PriceOfSeveral(int64_t each, int64_t amount);
+  static int64_t TotalPrice(int64_t each, int64_t amount);
   static int64_t AffordableAmount(int64_t purse, int64_t each);
   // The price in crystals for missing resources or time, limited to the range of int.
   static int GetNeedCrystalForResource(int resourceIdx, int64_t amount);

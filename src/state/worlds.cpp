@@ -18,7 +18,7 @@ bool Worlds::IsCastleOut() {
   return kingdom && kingdom->bf && kingdom->bf->status == Consts::BFStatus::online;
 }
 
-const char* Worlds::EmblemOf(int continent) {
+const char* Worlds::OwnOrForeignEmblem(int continent) {
   const bool own = continent == Data()->kingdom->worldId;
   return own ? "img_emblem_continent_01" : "img_emblem_continent_02";
 }

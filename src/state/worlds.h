@@ -11,7 +11,7 @@ struct Worlds {
   // The castle is in a battlefield or war. False for players who only watch one.
   static bool IsCastleOut();
   // in a war: the player's own emblem, or that of the others
-  static const char* EmblemOf(int continent);
+  static const char* OwnOrForeignEmblem(int continent);
 };
 
 }  // namespace ostravel

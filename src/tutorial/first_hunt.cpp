@@ -53,7 +53,6 @@ const On<SentInLesson> sent{[](const SentInLesson& now) {
 }  // namespace
 
 void TutorialControl::PlaceMonster() {
-  CancelHunt();
   auto row = Table::monsters().Get(0);
   const auto& home = Data()->kingdom->loc;
   monster = Make<FieldObject>();
@@ -71,9 +70,9 @@ void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
   if (Grid::marchIdMap.contains(MARCH)) return;
   monster = target;
   March(State::march, 0, kWay);
-  Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchArrived), kWay);
-  Core::time()->Invoke(Handler(this, &TutorialControl::OnMonsterBeaten), kWay + kFight);
-  Core::time()->Invoke(Handler(this, &TutorialControl::OnMarchHome), kWay + kFight + kWay);
+  Core::time()->Invoke(Handler(this, &TutorialControl::ReportHuntAndMarchBack), kWay);
+  Core::time()->Invoke(Handler(this, &TutorialControl::RemoveMonsterAndShowLoot), kWay + kFight);
+  Core::time()->Invoke(Handler(this, &TutorialControl::EndMarch), kWay + kFight + kWay);
 }
 
 // Starts a stage of the march, which takes `seconds` including `fight` seconds for the fight.
@@ -95,12 +94,12 @@ void TutorialControl::March(int state, int fight, int seconds) {
   SocketIOField::instance()->ProcessMarchObject(march);
 }
 
-void TutorialControl::OnMarchArrived() {
+void TutorialControl::ReportHuntAndMarchBack() {
   APIService::TutorialFinish(kLessonMonster);
   March(State::returning, kFight, kFight + kWay);
 }
 
-void TutorialControl::OnMonsterBeaten() {
+void TutorialControl::RemoveMonsterAndShowLoot() {
   monster->teleport = true;  // plays the animation of its defeat
   Grid::RemoveMap(monster);
   // The server gives the prize for the report, once. Saved, so that a player who quits now needn't
@@ -116,11 +115,11 @@ void TutorialControl::OnMonsterBeaten() {
     window->SetItems(loot, Handler(this, [] {}));
 }
 
-void TutorialControl::OnMarchHome() { March(State::finished, 0, 0); }
+void TutorialControl::EndMarch() { March(State::finished, 0, 0); }
 
 void TutorialControl::CancelHunt() {
-  for (auto step : {&TutorialControl::OnMarchArrived, &TutorialControl::OnMonsterBeaten,
-                    &TutorialControl::OnMarchHome})
+  for (auto step : {&TutorialControl::ReportHuntAndMarchBack,
+                    &TutorialControl::RemoveMonsterAndShowLoot, &TutorialControl::EndMarch})
     Core::time()->ClearInvoke(Handler(this, step));
   auto march = Grid::marchIdMap.find(MARCH);
   if (march != Grid::marchIdMap.end()) Ref<MarchObject>(march->second)->Remove();

@@ -46,7 +46,7 @@ constexpr const char* kNamed = "named_kingdom";
 // The direction in which the large monster's face is visible.
 int DirectionThatShowsFace(Vec2 at) { return at.x > 0 ? 225 : 135; }
 
-const auto& Rows() { return Table::tutorialActing(); }
+const auto& SceneSteps() { return Table::tutorialActing(); }
 
 }  // namespace
 
@@ -82,7 +82,7 @@ void TutorialActingControl::Position() {
     const Vec2 at{float(rows[i]->x), float(rows[i]->y)};
     const int code = std::atoi(rows[i]->param_1.c_str());
     if (rows[i]->type == POSITION_TYPE_ALLY_KINGDOM) {
-      PlaceAlly(lstAllyKingdoms.Get(i), code, at);
+      PlaceHiddenAlly(lstAllyKingdoms.Get(i), code, at);
     } else if (rows[i]->type == POSITION_TYPE_DEATHKAR) {
       PlaceDeathkar(at);
     } else if (rows[i]->type == POSITION_TYPE_MONSTER) {
@@ -97,7 +97,7 @@ void TutorialActingControl::Position() {
   }
 }
 
-void TutorialActingControl::PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
+void TutorialActingControl::PlaceHiddenAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at) {
   if (!tile) return;
   ShowCastle(tile, kGrand, skin);
   SetVisible(tile->spineTile, false);  // until it appears
@@ -115,7 +115,7 @@ void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
   SetDeathkarHealth(1);
-  const bool comes = std::any_of(Rows().begin(), Rows().end(),
+  const bool comes = std::any_of(SceneSteps().begin(), SceneSteps().end(),
                                  [](auto& step) { return step->type == TYPE_DEATHKAR; });
   SetVisible(deathkar, !comes);
 }
@@ -197,11 +197,11 @@ void TutorialActingControl::Next() {
 }
 
 Sequence TutorialActingControl::PlayStep() {
-  if (tutorialIdx >= Rows().Count()) {
+  if (tutorialIdx >= SceneSteps().Count()) {
     OnClickSkip();
     co_return;
   }
-  auto row = Rows()[tutorialIdx];
+  auto row = SceneSteps()[tutorialIdx];
   co_await Seconds(row->delay);
   constexpr float kBetween = 0.2f;  // seconds between two castles
   const std::string first = row->param_1, second = row->param_2;
@@ -243,7 +243,7 @@ Sequence TutorialActingControl::PlayStep() {
       }
       break;
     case TYPE_EXTINGUISH_THE_FIRE:
-      Run(ExtinguishFires());
+      Run(ExtinguishFiresAndShowOwnCastle());
       break;
     case TYPE_DEATHKAR: {
       co_await SummonDeathkar();
@@ -379,7 +379,7 @@ Sequence TutorialActingControl::PlayVictory() {
 }
 
 // Extinguishes the fires and shows the castle with which the player begins.
-Sequence TutorialActingControl::ExtinguishFires() {
+Sequence TutorialActingControl::ExtinguishFiresAndShowOwnCastle() {
   constexpr float kRain = 1;
   Core::sound()->Effect("osv_effect_healing_done");
   SetVisible(extinguishTheFire, true);

@@ -65,7 +65,7 @@ class TutorialActingControl : public UI {
   void StartScene();
   void Position();
   void ShowCastle(const Ptr<KingdomTile>& tile, int level, int skin = 0);
-  void PlaceAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
+  void PlaceHiddenAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
   void PlaceDeathkar(Vec2 at);
   void PlaceMonster(const Ptr<MonsterTile>& tile, int code, Vec2 at);
   Ptr<KingdomTile> AllyCastle(const std::string& number) const;  // counted from 1
@@ -81,7 +81,7 @@ class TutorialActingControl : public UI {
   Sequence SummonDeathkar();
   void SetDeathkarHealth(float health);  // sets its health: 1 is full
   Sequence PlayVictory();
-  Sequence ExtinguishFires();
+  Sequence ExtinguishFiresAndShowOwnCastle();
   void ShakeNode(const Ptr<Node>& object, float size, float seconds);
   void MoveView(Vec2 middle, float zoom, float seconds);
   void PlayDeath(const Ptr<MonsterTile>& monster);

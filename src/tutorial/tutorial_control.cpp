@@ -49,7 +49,7 @@ bool IsGameRunning() {
 }
 
 // No clouds, and no scene change.
-bool IsSettled() {
+bool IsSceneChangeOver() {
   auto app = UIApp::instance;
   return !app->changing && !app->goInter->active();
 }
@@ -101,12 +101,12 @@ void TutorialControl::Show(const std::string& script) {
   // Mirrored for right-to-left languages, which may change while this window is open.
   SetImage(imgSkip, fonts::IsRightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
-  StartSimulation();
+  StartSimulationIfNeeded();
   BeginLesson(script);
 }
 
 // Starts the simulation of the server, if this lesson needs it.
-void TutorialControl::StartSimulation() {
+void TutorialControl::StartSimulationIfNeeded() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
   node()->GetOrAdd<TutorialTask>()->CancelAll();
@@ -227,7 +227,7 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSettled() && !IsTaskAboutToFinish(); };
+  std::function<bool()> settled = [this] { return IsSceneChangeOver() && !IsTaskAboutToFinish(); };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);
@@ -286,6 +286,7 @@ void TutorialControl::Play(const JDTutorial& step) {
                       }));
     }
     case TYPE_FIELD_MONSTER:
+      CancelHunt();
       PlaceMonster();
       return Next();
     case TYPE_SCENE:
@@ -338,7 +339,8 @@ void TutorialControl::OnMissedTap() {
     tween::PunchScale(hand, 0.3f, 0.4f);
     return;
   }
-  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsTaskAboutToFinish()) return;
+  if (!current || current->type != TYPE_CLICK || !IsSceneChangeOver() || IsTaskAboutToFinish())
+    return;
   auto origin = GetOrigin(*current);
   if (!origin || !origin->WorldRect().Contains(Core::input()->GetTouchPositionEnd())) return;
   StopSequences();

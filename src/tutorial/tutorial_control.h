@@ -52,7 +52,7 @@ class TutorialControl : public UI {
   void LateFrame() override;
 
  private:
-  void StartSimulation();
+  void StartSimulationIfNeeded();
   void BeginLesson(const std::string& script);
   Sequence ShowStepWhenReady(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
@@ -78,9 +78,9 @@ class TutorialControl : public UI {
   // --- the hunt
   void PlaceMonster();
   void March(int state, int fight, int seconds);
-  void OnMarchArrived();
-  void OnMonsterBeaten();
-  void OnMarchHome();
+  void ReportHuntAndMarchBack();
+  void RemoveMonsterAndShowLoot();
+  void EndMarch();
   void CancelHunt();
   Ref<FieldObject> monster;
 };

@@ -72,7 +72,7 @@ TutorialMarch::Facing TutorialMarch::Facing::Back() const {
 }
 
 // A point on the way around the castle in the middle, so that no march goes through it.
-Vec2 TutorialMarch::StopPoint(Vec2 from, Vec2 to) {
+Vec2 TutorialMarch::StopPointAroundCastle(Vec2 from, Vec2 to) {
   constexpr float kShare = 0.8f;
   const float a = from.Length(), b = to.Length();
   const float cosine = a * b > 0 ? (from.x * to.x + from.y * to.y) / (a * b) : 1;
@@ -115,7 +115,7 @@ void ShrinkIntoGate(const Ptr<MarchTroop>& troop, float seconds) {
 
 // --- marches
 
-TutorialMarch::March TutorialMarch::AddMarchSound(bool muted) {
+TutorialMarch::March TutorialMarch::AddMarchSoundPlayer(bool muted) {
   auto march = Make<TutorialMarchObj>();
   march->muted = muted;
   marches.Add(march);
@@ -136,13 +136,13 @@ void TutorialMarch::StopMarchSounds() {
 void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                 int marchIdx) {
   if (cntMarch == 0) Core::sound()->Effect("osv_effect_watchtower_click");
-  auto march = AddMarchSound(cntMarch++ % 3 != 0);
-  Run(Attack(march, from, to, moveTime, attackTime, marchIdx));
+  auto march = AddMarchSoundPlayer(cntMarch++ % 3 != 0);
+  Run(AttackAndReturn(march, from, to, moveTime, attackTime, marchIdx));
 }
 
-Sequence TutorialMarch::Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime,
-                               int index) {
-  const Vec2 stop = StopPoint(from, to);
+Sequence TutorialMarch::AttackAndReturn(March march, Vec2 from, Vec2 to, float moveTime,
+                                        float attackTime, int index) {
+  const Vec2 stop = StopPointAroundCastle(from, to);
   const Facing there(stop - from), against(to - stop);
   auto troop = AddTroop("MarchBattle", index, from, there);
   Leave(troop);
@@ -181,7 +181,7 @@ Sequence TutorialMarch::Move(Vec2 from, Vec2 to, float duration) {
 
 void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackTime,
                                List<Vec2> homes) {
-  auto march = AddMarchSound(false);
+  auto march = AddMarchSoundPlayer(false);
   Run(Rally(march, from, to, moveTime));
   for (int i = 0; i < homes.Count(); i++) Run(Join(march, homes[i], to, moveTime, attackTime, i));
 }
@@ -189,7 +189,7 @@ void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackT
 Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
   auto troop = AddTroop("MarchRally", 0, from, Facing(to - from));
   Leave(troop);
-  Walk(troop, StopPoint(from, to), duration);
+  Walk(troop, StopPointAroundCastle(from, to), duration);
   march->PlaySound("osv_effect_march_attack");
   co_await Seconds(duration);
   troop->node()->Destroy();

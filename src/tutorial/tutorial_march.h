@@ -28,7 +28,7 @@ class TutorialMarch : public Component {
     explicit Facing(Vec2 way);
     Facing Back() const;
   };
-  static Vec2 StopPoint(Vec2 from, Vec2 to);  // a point before the target
+  static Vec2 StopPointAroundCastle(Vec2 from, Vec2 to);  // a point before the target
   // Lower figures are in front.
   static int DrawingRowAt(float y) { return int(std::lround(y / 10)); }
 
@@ -49,8 +49,9 @@ class TutorialMarch : public Component {
 
  private:
   using March = Ref<TutorialMarchObj>;
-  March AddMarchSound(bool muted);
-  Sequence Attack(March march, Vec2 from, Vec2 to, float moveTime, float attackTime, int index);
+  March AddMarchSoundPlayer(bool muted);
+  Sequence AttackAndReturn(March march, Vec2 from, Vec2 to, float moveTime, float attackTime,
+                           int index);
   Sequence Move(Vec2 from, Vec2 to, float duration);
   Sequence Rally(March march, Vec2 from, Vec2 to, float duration);
   Sequence Join(March march, Vec2 home, Vec2 to, float moveTime, float attackTime, int index);

@@ -41,7 +41,7 @@ void ShowWithoutHandlers(const std::string& scene) {
 
 }  // namespace
 
-void GameSceneManager::EnterAfterLogin() {
+void GameSceneManager::EnterCityOrTutorial() {
   // A late reply must not bring back a player who is on the way to the puzzle.
   auto app = UIApp::instance;
   if (app && app->changing && app->scene == "gameStatic") return;

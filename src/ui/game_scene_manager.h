@@ -22,7 +22,7 @@ class GameSceneManager {
   // loadHandler runs when the new scene begins to show, moveHandler when it is fully visible.
   static Handler loadHandler, moveHandler;
 
-  static void EnterAfterLogin();  // after the login: opens the city, or the next lesson
+  static void EnterCityOrTutorial();  // after the login: opens the city, or the next lesson
   static void GoKingdom();
   static void GoField();
   static void GoTutorialActing();

@@ -72,7 +72,7 @@ void PopupTextInput::Set(const std::string& text, const std::string& whose) {
   owner = whose;
 }
 
-void PopupTextInput::RestoreDraft() {
+void PopupTextInput::RestoreDraftAndFocus() {
   about = GetText(txtTitle) + '\n' + owner + '\n' + GetText(txtInput);
   const auto kept = RetainedState<Words>();
   if (std::exchange(kept->about, "") == about) SetText(txtInput, kept->text);
@@ -90,7 +90,7 @@ void PopupTextInput::NoAniHide() {
 }
 
 void PopupTextInput::Start() {
-  RestoreDraft();
+  RestoreDraftAndFocus();
   auto chosen = needCrystal > 0 ? btnNeedCrystal : needItemCode > 0 ? btnNeedItem : btnConfirm;
   SetText(txtNeedCrystal, needCrystal);
   SetText(txtNeedNumItem, needNumItem);
@@ -115,7 +115,7 @@ void PopupTextInput::OnConfirm() {
 }
 
 void PopupTextArea::Start() {
-  RestoreDraft();
+  RestoreDraftAndFocus();
   AddClick(btnConfirm, [this] {
     SaveDraft();  // in case the request is lost
     OnConfirm();

@@ -37,7 +37,7 @@ class PopupTextInput : public BackPopup {
   void NoAniHide() override;
 
  protected:
-  void RestoreDraft();
+  void RestoreDraftAndFocus();
   void SaveDraft() const;
   Callback<std::string> handler;
   InputChecker checker;

@@ -21,8 +21,8 @@ constexpr float kEdge = 16;   // distance from the edge of the screen
 
 // Moves an interval of length `size` around `at` into the screen. If it is longer, its upper or
 // left end is visible.
-float ClampToScreen(float at, float size, float half) {
-  const float room = half - kEdge - size / 2;
+float ClampToScreen(float at, float size, float halfScreen) {
+  const float room = halfScreen - kEdge - size / 2;
   return room > 0 ? std::clamp(at, -room, room) : 0;
 }
 
@@ -41,7 +41,7 @@ OPTIONAL(TooltipBase, arrow)
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideIfTappedOrTargetLost)); }
 
-bool TooltipBase::HasClosingTap() const { return Core::input()->IsTouchNonblockStart(); }
+bool TooltipBase::WasJustTappedAway() const { return Core::input()->IsTouchNonblockStart(); }
 
 void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
   beside = target;
@@ -58,7 +58,7 @@ bool TooltipBase::HasLostTarget() const {
 }
 
 void TooltipBase::HideIfTappedOrTargetLost() {
-  if (HasClosingTap() || application::BackPressed() || HasLostTarget()) Hide();
+  if (WasJustTappedAway() || application::BackPressed() || HasLostTarget()) Hide();
 }
 
 void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
@@ -66,7 +66,7 @@ void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
   bg->SetSize({wide, bg->size().y + list->GetContentSize().y});
 }
 
-void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
+void TooltipBase::AttachBeside(const Ptr<Node>& target, float from, bool right) {
   CloseWithTarget(target);
   LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
@@ -88,7 +88,7 @@ void TooltipBase::PlaceBeside(const Ptr<Node>& target, float from, bool right) {
            std::clamp(box.center.y, y - std::max(end, 0.f), y + std::max(end, 0.f))});
 }
 
-void TooltipBase::PlaceAbove(const Ptr<Node>& target) {
+void TooltipBase::AttachAboveOrBelow(const Ptr<Node>& target) {
   CloseWithTarget(target);
   LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
@@ -144,7 +144,7 @@ void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
   UpdateTransform(go);
 }
 
-bool PanelDescTooltip::HasClosingTap() const { return Core::input()->IsTouchEnd(); }
+bool PanelDescTooltip::WasJustTappedAway() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
@@ -166,8 +166,8 @@ void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
 }
 
 // A tap on the tooltip's own links and buttons doesn't close it.
-bool PanelTextTooltip::HasClosingTap() const {
-  return TooltipBase::HasClosingTap() && !pointer::Over(bg.get());
+bool PanelTextTooltip::WasJustTappedAway() const {
+  return TooltipBase::WasJustTappedAway() && !pointer::Over(bg.get());
 }
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }

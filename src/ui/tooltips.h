@@ -12,11 +12,11 @@ class TooltipBase : public Over {
   void Start() override;
 
  protected:
-  virtual bool HasClosingTap() const;  // checked in every frame
+  virtual bool WasJustTappedAway() const;  // checked in every frame
   // Places the tooltip beside the target: on the right if there is room, or on the left with
   // `right` false. `from` 1 aligns the upper edges, 0.5 the middles.
-  void PlaceBeside(const Ptr<Node>& target, float from, bool right = true);
-  void PlaceAbove(const Ptr<Node>& target);
+  void AttachBeside(const Ptr<Node>& target, float from, bool right = true);
+  void AttachAboveOrBelow(const Ptr<Node>& target);
   // Fits the height to the number of rows. The template has the height without rows.
   void FitRows(const Ptr<ListView>& list, float wide);
 
@@ -38,7 +38,7 @@ class PanelTooltip : public TooltipBase {
   Ptr<ListView> lstAttributes;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& icon,
                const List<std::string>& texts);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1); }
+  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 1); }
 };
 
 class NodeTooltipLine : public ItemOf<Value> {
@@ -52,17 +52,17 @@ class PanelDescTooltip : public TooltipBase {
  public:
   Ptr<Text> txtTitle, txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& desc);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceAbove(target); }
+  void UpdateTransform(const Ptr<Node>& target) { AttachAboveOrBelow(target); }
 
  protected:
-  bool HasClosingTap() const override;
+  bool WasJustTappedAway() const override;
 };
 
 class PanelDescTooltip2 : public TooltipBase {
  public:
   Ptr<Text> txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& desc);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 1, false); }
+  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 1, false); }
 };
 
 // Shows the links of a text, which can be opened and copied, and copies the whole text.
@@ -72,13 +72,13 @@ class PanelTextTooltip : public TooltipBase {
   Ptr<ListView> lstLinks;
   Ptr<Node> btnCopyAll;
   void SetInfo(const Ptr<Node>& go, const std::string& text);
-  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, 0.5f); }
+  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 0.5f); }
   List<std::string> GetLinks() const;
   void Copy();
   void Start() override;
 
  protected:
-  bool HasClosingTap() const override;
+  bool WasJustTappedAway() const override;
 };
 
 // The gains of a building, research or treasure, alone or compared with the current values.

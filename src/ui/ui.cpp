@@ -101,7 +101,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
 }
 
 void UI::SetText(const Ptr<Input>& field, const Json& value) {
-  if (field) SetNumberUnlessTyping(*field, StringUtil::Get(value));
+  if (field) SetNumberAfterTyping(*field, StringUtil::Get(value));
 }
 
 std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }

@@ -243,7 +243,7 @@ class UI : public Component {
   void RemoveReplaced(std::vector<PendingRequest>& old, const PendingRequest& by);
   void RememberQuery(PendingRequest one);
   void HandleReply(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
-  void Resend(const PendingRequest& one);  // the old content stays visible meanwhile
+  void RepeatQuery(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
   void HandOverResync() const;
   void EndWait(const WaitOptions& manner);

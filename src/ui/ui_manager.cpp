@@ -55,9 +55,9 @@ FIELDS(UIManager, Root)
 
 Ptr<UIManager> Core::ui() { return FindService<UIManager>(); }
 
-void UIManager::Start() { EveryFrame(Handler(this, &UIManager::HandleBackKeyAndTaps)); }
+void UIManager::Start() { EveryFrame(Handler(this, &UIManager::HandleBackKeyAndPublishTaps)); }
 
-void UIManager::HandleBackKeyAndTaps() {
+void UIManager::HandleBackKeyAndPublishTaps() {
   if (application::BackPressed() && !Data()->IsTutorial()) ClosePopup();
   if (isServerReconnecting) HideServerReconnect();
   if (Core::input()->IsTouchEnd()) On<Tapped>::Publish({});
@@ -109,7 +109,7 @@ Ptr<Popup> UIManager::Get(const std::string& name) {
   return nullptr;
 }
 
-Ptr<UI> UIManager::OpenOver(const Class& type) {
+Ptr<UI> UIManager::CreateOverlay(const Class& type) {
   Node* root = FindNode("Over");
   if (!root) return nullptr;
   auto over = Core::res()->Instant(type.name, root)->Get<UI>();
@@ -121,10 +121,10 @@ Ptr<UI> UIManager::OpenOver(const Class& type) {
 Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
   const Class* type = FindClass(name);
   if (!type || !type->Is(ClassOf<ostravel::Over>())) return nullptr;
-  return dynamic_cast<ostravel::Over*>(OpenOver(*type).get());
+  return dynamic_cast<ostravel::Over*>(CreateOverlay(*type).get());
 }
 
-Ptr<UI> UIManager::CreateInRoot(const Class& type) {
+Ptr<UI> UIManager::CreateInOwnLayer(const Class& type) {
   Node* root = FindNode(RootFor(type));
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }

@@ -38,7 +38,7 @@ class UIManager : public Component {
   template <class T>
   Ptr<T> Over() {
     const Class* type = FindClass(NameOf<T>());
-    return type ? dynamic_cast<T*>(OpenOver(*type).get()) : nullptr;
+    return type ? dynamic_cast<T*>(CreateOverlay(*type).get()) : nullptr;
   }
   // Opens a window by the name of its class, as building menus and data give it.
   Ptr<ostravel::Popup> Open(const std::string& name);
@@ -46,7 +46,7 @@ class UIManager : public Component {
   Ptr<ostravel::Over> Over(const std::string& name);
   template <class T>
   Ptr<T> Create() {
-    return dynamic_cast<T*>(CreateInRoot(ClassOf<T>()).get());
+    return dynamic_cast<T*>(CreateInOwnLayer(ClassOf<T>()).get());
   }
   // Adds a panel from its template to a part of a window, after the existing children. Null if the
   // panel has no .cpp yet.
@@ -116,9 +116,9 @@ class UIManager : public Component {
   static const Class* FindClass(std::string_view name);
   void ToastComingSoon();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
-  Ptr<UI> OpenOver(const Class& type);
-  Ptr<UI> CreateInRoot(const Class& type);
-  void HandleBackKeyAndTaps();
+  Ptr<UI> CreateOverlay(const Class& type);
+  Ptr<UI> CreateInOwnLayer(const Class& type);
+  void HandleBackKeyAndPublishTaps();
   Ptr<Node> news;
 };
 

@@ -124,7 +124,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
   std::vector<PendingRequest> answered;
   std::copy_if(pending.begin(), pending.end(), std::back_inserter(answered), isAsked);
   if (answered.empty()) return;  // replaced by a newer request
-  const bool lost = json["noAnswer"].Bool(), over = Network::SaysSessionIsOver(json);
+  const bool lost = json["noAnswer"].Bool(), over = Network::SaysLoginOrClientExpired(json);
   if (answered[0].manner.purpose != kAct && Network::RetryIfLost(request, json)) return;
   std::erase_if(pending, isAsked);
   const std::string code = json["err"]["code"].Str();
@@ -139,7 +139,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
     if (isEmpty)
       refused.push_back([screen = Ptr<UI>(this), one] {
         auto isSame = [&](const PendingRequest& now) { return now.request == one.request; };
-        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->Resend(one);
+        if (screen && std::ranges::any_of(screen->shown, isSame)) screen->RepeatQuery(one);
       });
     const bool isHeard =
         !lost && Guarded("answer to " + path, [&] { one.answer(path, json, request); });
@@ -159,7 +159,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
       }))
     Core::ui()->AddErrorToast("unknown");
   for (const PendingRequest& one : answered)
-    if (!lost && one.request->isStale && one.manner.purpose == kRead) Resend(one);
+    if (!lost && one.request->isStale && one.manner.purpose == kRead) RepeatQuery(one);
 }
 
 // Remembers a query whose reply is shown, for the next resync. A watched query is remembered only
@@ -172,7 +172,7 @@ void UI::RememberQuery(PendingRequest one) {
   shown.push_back(std::move(one));
 }
 
-void UI::Resend(const PendingRequest& one) {
+void UI::RepeatQuery(const PendingRequest& one) {
   if (one.manner.area && !one.manner.area->ActiveInTree()) return;
   if (one.manner.watched >= 0) return FetchWatched(size_t(one.manner.watched), one.manner.area, 1);
   const auto& asked = *one.request;
@@ -236,7 +236,7 @@ bool UI::ShowsNoServerData() const {
 void UI::OnResync() {
   // if rendering fails, refetching is all the more needed
   Guarded("drawing again", [this] { Render(); });
-  for (const PendingRequest& one : std::vector<PendingRequest>(shown)) Resend(one);
+  for (const PendingRequest& one : std::vector<PendingRequest>(shown)) RepeatQuery(one);
 }
 
 void UI::EndWait(const WaitOptions& manner) {

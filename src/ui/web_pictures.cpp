@@ -128,7 +128,8 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
   };
   if (Core::res()->urls.Has(url)) {
     set();
-    if (CachedPicture(url) && clock::RealNow() - loaded[url].time > kFresh) ReloadPicture(url);
+    if (CachedPicture(url) && clock::RealNow() - loaded[url].time > kFresh)
+      ReloadPictureIfCached(url);
     return;
   }
   auto wish = AddPendingPicture(image, url);
@@ -148,7 +149,7 @@ void UI::SetImageUrl(const Ptr<Image>& image, const std::string& url, bool show,
   });
 }
 
-void ReloadPicture(const std::string& url) {
+void ReloadPictureIfCached(const std::string& url) {
   auto old = CachedPicture(url);
   if (!old) return;
   loaded[url].time = clock::RealNow();

@@ -5,6 +5,6 @@
 namespace ostravel {
 
 // Loads the picture of this address again, for every place that shows it.
-void ReloadPicture(const std::string& url);
+void ReloadPictureIfCached(const std::string& url);
 
 }  // namespace ostravel

@@ -42,7 +42,7 @@ class Protocol : public ::testing::Test {
 
   void LogIn() {
     ASSERT_TRUE(play.LogIn());
-    ASSERT_TRUE(play.Until([] { return SocketIOKingdom::AllConnected(); }));
+    ASSERT_TRUE(play.Until([] { return SocketIOKingdom::instance()->IsConnected(); }));
     ASSERT_TRUE(play.Until([this] { return !data->items.empty(); }));
   }
 

@@ -233,7 +233,7 @@ TEST_F(Puzzle, CanBeLeftWhenItsServerFails) {
 TEST_F(Puzzle, OpensDespiteARepeatedCityLogin) {
   ASSERT_TRUE(play.Tap("btnPuzzle"));
   ASSERT_TRUE(play.Until([] { return UIApp::instance->changing; }));
-  GameSceneManager::EnterAfterLogin();
+  GameSceneManager::EnterCityOrTutorial();
   EXPECT_TRUE(IsPlaying());
 }
 
@@ -282,7 +282,7 @@ TEST_F(Puzzle, IgnoresStaleRepliesToTheLogin) {
                                       "refuse": {"code": "what_is_this"}})"));
   ASSERT_TRUE(play.Tap("btnBack"));
   ASSERT_TRUE(play.Until([] { return bool(UIApp::instance); }));
-  GameSceneManager::EnterAfterLogin();
+  GameSceneManager::EnterCityOrTutorial();
   EXPECT_TRUE(play.Until([&] { return play.Sees("UITitle"); }));
   EXPECT_EQ(Scenes::Active(), "Title");
   play.For(2);

@@ -24,7 +24,7 @@ TEST(Road, LeadsAGuestToTheCity) {
   ASSERT_TRUE(play.Tap("btnCheck[1]"));
   ASSERT_TRUE(play.Tap("btnGameStart"));
   ASSERT_TRUE(play.Until([] { return bool(Data()->kingdom); }));
-  EXPECT_TRUE(play.Until([] { return SocketIOKingdom::AllConnected(); }));
+  EXPECT_TRUE(play.Until([] { return SocketIOKingdom::instance()->IsConnected(); }));
   EXPECT_TRUE(play.Until([] { return Scenes::Active() == "Kingdom"; }));
   play.For(3);
   play.Picture("city");

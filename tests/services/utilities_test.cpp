@@ -152,13 +152,13 @@ TEST(Utilities, RotatePhotosUpright) {
 
 TEST(Errors, AreReportedInOneLineWithTheDevice) {
   std::string line =
-      ErrorLogManager::FormatCrashLog(LogLevel::kError, "gone, OS:x", "UITitle.Start");
+      ErrorLogManager::FormatCrashLogIfError(LogLevel::kError, "gone, OS:x", "UITitle.Start");
   EXPECT_TRUE(line.starts_with(
       "ErrorType:Exception, ErrorName:gone, OS:x, ErrorTrace:UITitle.Start, UTC:"));
   EXPECT_NE(line.find(", ProcessorType:"), std::string::npos);
-  EXPECT_TRUE(
-      ErrorLogManager::FormatCrashLog(LogLevel::kError, "x", "").starts_with("ErrorType:Error,"));
-  EXPECT_EQ(ErrorLogManager::FormatCrashLog(LogLevel::kWarning, "x", ""), "");
+  EXPECT_TRUE(ErrorLogManager::FormatCrashLogIfError(LogLevel::kError, "x", "")
+                  .starts_with("ErrorType:Error,"));
+  EXPECT_EQ(ErrorLogManager::FormatCrashLogIfError(LogLevel::kWarning, "x", ""), "");
 }
 
 }  // namespace ostravel

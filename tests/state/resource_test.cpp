@@ -423,7 +423,7 @@ TEST_F(WebPictures, AreReloadedAfterAWhile) {
 
   // A picture that the player has just chosen stays.
   auto picked = Core::res()->urls[url] = Sprite::Whole(Texture::Load(Picture(4, 4)), "picked");
-  ReloadPicture(url);
+  ReloadPictureIfCached(url);
   web->Answer(url, Picture(8, 8));
   Settle();
   EXPECT_EQ(picked->texture->width, 4);
