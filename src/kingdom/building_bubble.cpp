@@ -186,7 +186,7 @@ void BuildingBubble::ClaimTask(const char* sound, void (TutorialTask::*claimInLe
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
       other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);
-  if (auto lesson = InLesson<TutorialTask>()) {
+  if (auto lesson = LessonComponent<TutorialTask>()) {
     ((*lesson).*claimInLesson)();
     on.OnTaskClaimedResearch();
   } else {

@@ -76,7 +76,7 @@ void objBuilding::Start() {
   ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
   if (!buildingInfo) SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
-  if (auto lesson = InLesson<TutorialTask>())
+  if (auto lesson = LessonComponent<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
                         &lesson->OnCompleteResearch, &lesson->OnCompleteBuild})
       event->Add(Handler(this, &objBuilding::OnTutorialTaskUpdate));
@@ -330,7 +330,8 @@ void objBuilding::OnClickHarvest() {
 }
 
 void objBuilding::ClaimFinished() {
-  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !LessonComponent<TutorialTask>())
+    OnClickHarvest();
 }
 
 void objBuilding::HideBubbleUntilReply() {

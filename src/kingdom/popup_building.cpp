@@ -110,7 +110,7 @@ void PopupBuildingLevelUp::RenderTime() {
 }
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
-  if (auto lesson = InLesson<TutorialBuild>()) {
+  if (auto lesson = LessonComponent<TutorialBuild>()) {
     if (mNeedBuilding->ShowUnmet()) return;
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
@@ -220,7 +220,7 @@ void PopupGround::ShowPreview() {
 }
 
 void PopupGround::OnClickBuild() {
-  auto lesson = InLesson<TutorialBuild>();
+  auto lesson = LessonComponent<TutorialBuild>();
   if (!lesson) return StartConstruction(false);
   if (mSelectIdx < 0) return;
   lesson->RunProcess(position, buildings[mSelectIdx]);

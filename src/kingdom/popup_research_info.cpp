@@ -160,7 +160,7 @@ void PopupResearchInfo::UpdateCountdown() {
 // --- research
 
 void PopupResearchInfo::OnClickResearch() {
-  auto lesson = InLesson<TutorialResearch>();
+  auto lesson = LessonComponent<TutorialResearch>();
   if (!lesson) return StartResearch(false);
   Core::ui()->ClosePopup<PopupResearch>();
   lesson->RunProcess(researchCode);

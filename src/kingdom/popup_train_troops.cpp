@@ -126,7 +126,7 @@ void PopupTrainTroops::Start() {
 }
 
 void PopupTrainTroops::FetchTroops() {
-  if (!InLesson<TutorialTrain>())
+  if (!LessonComponent<TutorialTrain>())
     Query(
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
@@ -433,7 +433,7 @@ void PopupTrainTroops::TrainAtOnce(int agreedPrice) {
 }
 
 void PopupTrainTroops::OnClickTrain() {
-  auto lesson = InLesson<TutorialTrain>();
+  auto lesson = LessonComponent<TutorialTrain>();
   if (!lesson || promoteMode) return Send(false);
   if (mData->status != kReady) return;
   Data()->lastTrainTroopsCode = GetTroopCode();

@@ -192,16 +192,16 @@ void TutorialControl::RecordLessonReplyAndRefetch(const JSONObject& json,
 
 // After a skipped lesson, marks the quests complete that it would have shown.
 void TutorialControl::RecreateSimulatedQuests() {
-  if (auto quests = InLesson<TutorialQuest>()) quests->CreateQuests();
+  if (auto quests = LessonComponent<TutorialQuest>()) quests->CreateQuests();
 }
 
 // The server doesn't include the power gained in a running lesson.
 void TutorialControl::AddSimulatedPower() {
-  if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
+  if (auto tasks = LessonComponent<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
 void TutorialControl::ContinueAfterActedScene() {
-  auto lesson = InLesson<TutorialControl>();
+  auto lesson = LessonComponent<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();
 }
