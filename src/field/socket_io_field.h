@@ -13,8 +13,7 @@ class SocketIOField : public SocketChannel {
   struct CompType {
     static constexpr int none = 0, xor_ = 1, compress = 2, xorCompress = 3;
   };
-  static Ptr<SocketIOField> instance();  // created on first use
-  static bool AllConnected() { return instance()->IsConnected(); }
+  static Ptr<SocketIOField> instance();         // created on first use
   int home = 0;                                 // the world of the castle when the map was entered
   bool HasShownZone() const { return zoneCount > 0; }  // at least one zone is shown
   // Some of the visible zones are still being loaded.
