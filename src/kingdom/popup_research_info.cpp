@@ -161,7 +161,7 @@ void PopupResearchInfo::UpdateCountdown() {
 
 void PopupResearchInfo::OnClickResearch() {
   auto lesson = LessonComponent<TutorialResearch>();
-  if (!lesson) return StartResearch(false);
+  if (!lesson) return StartResearchAndClose(false);
   Core::ui()->ClosePopup<PopupResearch>();
   lesson->RunProcess(researchCode);
   Hide();
@@ -171,10 +171,10 @@ void PopupResearchInfo::LearnAtOnce(int agreedPrice) {
   if (mNeedBuilding->ShowUnmet()) return;
   if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
-  StartResearch(true);
+  StartResearchAndClose(true);
 }
 
-void PopupResearchInfo::StartResearch(bool now) {
+void PopupResearchInfo::StartResearchAndClose(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
   Mutate([&] { return WithShownPrice(APIService::Research(researchCode, now), *mData, now); },

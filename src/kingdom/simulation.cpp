@@ -119,7 +119,7 @@ void TutorialTask::Claim(const Ref<TaskData>& task, Event<>& claimed) {
 void TutorialTask::TaskClaimedResearch() { Claim(researchTask, OnClaimedResearch); }
 void TutorialTask::TrainTaskClaim() { Claim(trainTask, OnClaimedTrain); }
 
-bool TutorialTask::IsTaskAboutToFinish() const {
+bool TutorialTask::IsVeryShortTaskRunning() const {
   constexpr int kMoment = 10;
   for (auto& task : running)
     if (task->time <= kMoment) return true;

@@ -19,7 +19,7 @@ class TutorialTask : public Component {
   void AddTask(const Ref<TaskData>& task, float seconds);
   void TaskClaimedResearch();
   void TrainTaskClaim();
-  bool IsTaskAboutToFinish() const;
+  bool IsVeryShortTaskRunning() const;
   void CancelAll();     // drops unfinished tasks, which the server doesn't know
 
  private:

@@ -227,7 +227,7 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSettled() && !IsTaskAboutToFinish(); };
+  std::function<bool()> settled = [this] { return IsSettled() && !IsVeryShortTaskRunning(); };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);
@@ -244,9 +244,9 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
 }
 
 // The last tap has started an animation or a request.
-bool TutorialControl::IsTaskAboutToFinish() const {
+bool TutorialControl::IsVeryShortTaskRunning() const {
   auto tasks = node()->Get<TutorialTask>();
-  return tasks && tasks->IsTaskAboutToFinish();
+  return tasks && tasks->IsVeryShortTaskRunning();
 }
 
 bool TutorialControl::IsReady(const JDTutorial& step) const {
@@ -338,7 +338,7 @@ void TutorialControl::OnMissedTap() {
     tween::PunchScale(hand, 0.3f, 0.4f);
     return;
   }
-  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsTaskAboutToFinish()) return;
+  if (!current || current->type != TYPE_CLICK || !IsSettled() || IsVeryShortTaskRunning()) return;
   auto origin = GetOrigin(*current);
   if (!origin || !origin->WorldRect().Contains(Core::input()->GetTouchPositionEnd())) return;
   StopSequences();
