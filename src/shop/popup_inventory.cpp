@@ -143,7 +143,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
 }
 
 // Marks the items of the open tab as seen.
-void PopupInventory::MarkAsSeen() {
+void PopupInventory::MarkOpenTabAsSeen() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
   EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
@@ -151,7 +151,7 @@ void PopupInventory::MarkAsSeen() {
 
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  MarkAsSeen();
+  MarkOpenTabAsSeen();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
@@ -224,7 +224,7 @@ void PopupInventory::OnItemUpdate() {
   // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
   if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsed(*update);
-  MarkAsSeen();
+  MarkOpenTabAsSeen();
   Show();
 }
 
@@ -307,7 +307,7 @@ void PopupInventory::UseItem() {
 void PopupInventory::UseWithBuffConfirmation(int64_t amount) {
   if (selectedTabIdx == kBoosts && HasItemBuff(AbilityOf(selectedItemData)))
     return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), UseOnYes(amount));
-  Use(amount);
+  UseAndCloseIfSummoning(amount);
 }
 
 // The action for "Yes" in a confirmation: uses the item if it is still selected. After "No", the
@@ -318,7 +318,7 @@ Handler PopupInventory::UseOnYes(int64_t amount, void (PopupInventory::*use)(int
   });
 }
 
-void PopupInventory::Use(int64_t amount) {
+void PopupInventory::UseAndCloseIfSummoning(int64_t amount) {
   if (!selectedItemData) return;
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
@@ -346,7 +346,7 @@ void PopupInventory::OnClickUseItemALL() {
   if (ability == Ability::package_item)
     return Confirm(Common::GetI2Text("info_unlock_package"), UseOnYes(all));
   if (selectedTabIdx == kBoosts) return UseWithBuffConfirmation(all);
-  if (all < kMany) return Use(all);
+  if (all < kMany) return UseAndCloseIfSummoning(all);
   Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), UseOnYes(all),
           Common::GetI2Text("WARNING"));
 }
@@ -396,14 +396,14 @@ void PopupInventory::OpenDstWithdrawal() {
 // Sends the confirmed amount, whatever is selected meanwhile.
 void PopupInventory::AskToWithdraw(const JSONObject& json) {
   const double hundredths = taken.network ? json["amount"].Double() : taken.amount;
-  auto take = [this, confirmed = taken](const std::string& id) { Withdraw(confirmed, id); };
+  auto take = [this, confirmed = taken](const std::string& id) { WithdrawAndClose(confirmed, id); };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   if (auto popup = Core::ui()->Open<PopupExchange>())
     popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose),
                    taken.network > 0, taken.network == 2);
 }
 
-void PopupInventory::Withdraw(const Taken& what, const std::string& wallet) {
+void PopupInventory::WithdrawAndClose(const Taken& what, const std::string& wallet) {
   Mutate(
       [&] {
         return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)
