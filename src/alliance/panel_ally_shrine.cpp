@@ -31,7 +31,7 @@ void PanelAllyShrine::Start() {
 
 void PanelAllyShrine::RefetchIfShieldChanged() {
   for (auto& shrine : data)
-    if (ShieldStatus::FiresOnChange(*shrine, ending)) return Refetch();
+    if (ShieldStatus::ConsumeChange(*shrine, ending)) return Refetch();
 }
 
 void PanelAllyShrine::OnList(const JSONObject& json) {

@@ -23,7 +23,7 @@ namespace {
 
 void WalletLink(const Json& push) {
   Core::wallet()->SetAddressAndFetchInfo(push.Str());
-  Core::wallet()->CompleteLinking();
+  Core::wallet()->StoreLinkAndCloseWindow();
 }
 
 // Updates the KLAY that can be paid out.
@@ -61,9 +61,9 @@ void AskToOpenTransaction(const OnRefusal::Refused& refused) {
 void OpenSigningPage(const Json& reply) { Core::wallet()->OpenSigningPage(reply["url"].Str()); }
 
 void ApplyWalletInfo(const Json& reply, const Ref<cRequest>& request) {
-  if (!Network::RetryIfLost(request, reply)) Core::wallet()->ApplyInfo(reply);
+  if (!Network::RetryIfLost(request, reply)) Core::wallet()->ApplyInfoOrReset(reply);
 }
-void ApplyNetwork(const Json& reply) { Core::wallet()->ApplyInfo(reply); }
+void ApplyNetwork(const Json& reply) { Core::wallet()->ApplyInfoOrReset(reply); }
 void OpenVerificationPage(const Json& reply) { Core::wallet()->OpenVerificationPage(reply); }
 void Unlink(const Json& reply) { Core::wallet()->ApplyUnlink(reply); }
 void OpenKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }

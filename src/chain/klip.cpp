@@ -25,7 +25,7 @@ Purpose purposes[]{{Klip::kLink, &APIService::KlipLink},
 
 // Setting with the player for whom a key is stored: sent with another player's login on the same
 // device, it might link the wallet to him.
-std::string OwnerKey(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
+std::string OwnerSettingName(const Purpose& purpose) { return std::string(purpose.name) + "_of"; }
 
 std::string OwnKingdomId() {
   const auto kingdom = Data()->kingdom;
@@ -55,7 +55,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
   for (Purpose& purpose : purposes) {
     if (name != purpose.name) continue;
     settings::SetText(name, key);
-    settings::SetText(OwnerKey(purpose), OwnKingdomId());
+    settings::SetText(OwnerSettingName(purpose), OwnKingdomId());
     Core::native()->Call(
         "klip.request", key,
         ResponseHandler::Detached([&purpose, key, me = OwnKingdomId()](std::string answer) {
@@ -70,7 +70,7 @@ void Klip::Finish() {
   if (Data()->authToken.empty()) return;  // keys can only be sent after the login
   for (Purpose& purpose : purposes) {
     // older versions stored no player
-    const std::string owner = settings::GetText(OwnerKey(purpose), OwnKingdomId());
+    const std::string owner = settings::GetText(OwnerSettingName(purpose), OwnKingdomId());
     if (owner == OwnKingdomId()) SendKeyToServer(purpose, settings::GetText(purpose.name));
   }
 }

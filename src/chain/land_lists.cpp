@@ -35,7 +35,7 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &LandList::Render);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  PollAfterOutsidePage(this, {this, &LandList::Refetch});
+  RefetchAfterEachOutsidePage(this, {this, &LandList::Refetch});
   constexpr float kMinute = 60;  // plots earn all the time, and each can be developed once a day
   PollForChanges(this, &LandList::Refetch, kMinute);
   Render();

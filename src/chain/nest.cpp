@@ -78,11 +78,11 @@ void NestTab::Start() {
   AddClick(btnBring, &Nest::OpenWalletTransfer);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
-  PollAfterOutsidePage(this, {this, [this] {
-                                Query(
-                                    nullptr, [] { return APIService::GetDragoLairList(); },
-                                    nullptr);
-                              }});
+  RefetchAfterEachOutsidePage(this, {this, [this] {
+                                       Query(
+                                           nullptr, [] { return APIService::GetDragoLairList(); },
+                                           nullptr);
+                                     }});
 }
 
 void NestTab::Enabled() {

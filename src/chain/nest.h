@@ -24,8 +24,10 @@ class NestWindow : public KingdomFocusPopup {
   Ptr<PopupBase> mPopupBase;
   void SetInfo(int position) override { SetInfo(position, 0); }
   void SetInfo(int position, int selectTab) override;
-  void Wake() override {}  // the window covers the whole screen, including the resources
   void Start() override;
+
+ protected:
+  void LeaveRoomForResourceBar() override {}  // the window covers the whole screen
 
  private:
   void RenderIfNestLevelChanged();  // the nest may have a new level

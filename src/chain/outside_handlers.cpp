@@ -5,17 +5,17 @@
 
 namespace ostravel {
 
-void PollAfterOutsidePage(engine::Component* page, engine::Callback<> refetch) {
+void RefetchAfterEachOutsidePage(engine::Component* screen, engine::Callback<> refetch) {
   constexpr double kPause = 4, kLongest = 60;
-  application::OnFocus.Add({page, [page, refetch](bool gained) {
-                              if (gained && page->node()->ActiveInTree()) refetch();
+  application::OnFocus.Add({screen, [screen, refetch](bool gained) {
+                              if (gained && screen->node()->ActiveInTree()) refetch();
                             }});
-  page->EveryFixedFrame({page, [page, refetch, last = 0.0]() mutable {
-                           const double now = clock::Now(), out = WalletManager::outsideAt;
-                           if (now > out + kLongest || now < std::max(out, last) + kPause) return;
-                           last = now;
-                           if (page->node()->ActiveInTree()) refetch();
-                         }});
+  screen->EveryFixedFrame({screen, [screen, refetch, last = 0.0]() mutable {
+                             const double now = clock::Now(), out = WalletManager::outsideAt;
+                             if (now > out + kLongest || now < std::max(out, last) + kPause) return;
+                             last = now;
+                             if (screen->node()->ActiveInTree()) refetch();
+                           }});
 }
 
 }  // namespace ostravel

@@ -40,7 +40,7 @@ void PanelInviteMain::Wake() {
     if (klaytnDashboard) AskToInviteFriend(klaytnDashboard->klipInfo);
   });
   for (int i = 0; i < panelRewards.Count(); i++)
-    AddClick(panelRewards[i], [this, i] { ShowWhereToEarnReward(i); });
+    AddClick(panelRewards[i], [this, i] { GoToRewardSource(i); });
 }
 
 void PanelInviteMain::Enabled() {
@@ -90,7 +90,7 @@ void PanelInviteMain::RenderPossibleRewards() {
           offers.item > offers.klay ? Range(offers) : Common::GetKlayText(offers.klay));
 }
 
-void PanelInviteMain::ShowWhereToEarnReward(int source) {
+void PanelInviteMain::GoToRewardSource(int source) {
   auto popup = Core::ui()->Get<PopupInviteKlaytn>();
   if (!klaytnDashboard || !popup) return;
   if (source == kDragons)

@@ -22,7 +22,7 @@ class PanelInviteMain : public UI {
 
  private:
   void OnCampaign(const JSONObject& json);
-  void ShowWhereToEarnReward(int source);
+  void GoToRewardSource(int source);
   void OnClickWithdraw();
   void RenderPossibleRewards();
 };

@@ -44,7 +44,7 @@ void PanelLandDetail::Show(int x, int y) {
 
 // Restores the map's zoom. If the player has only looked at the plot where he was, restores the
 // view, too; otherwise stays.
-void PanelLandDetail::RestoreMapView() {
+void PanelLandDetail::RestoreZoomAndViewIfUnmoved() {
   auto field = FieldControl::instance;
   if (!field || zoom == 0) return;
   const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
@@ -93,10 +93,10 @@ void PanelLandOwnerInfo::Show(int x, int y) {
 void PanelLandOwnerInfo::Load() {
   Query(
       nullptr, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
-      &PanelLandOwnerInfo::OnLand);
+      &PanelLandOwnerInfo::ShowOwnerAndPoll);
 }
 
-void PanelLandOwnerInfo::OnLand(const JSONObject& json) {
+void PanelLandOwnerInfo::ShowOwnerAndPoll(const JSONObject& json) {
   land = Read<LandInfoData>(json["land"]);
   Render();
   goKnown->Get<Group>()->SetAlpha(1);

@@ -27,7 +27,7 @@ class PanelLandOwnerInfo : public UI {
 
  private:
   void Load();
-  void OnLand(const JSONObject& json);
+  void ShowOwnerAndPoll(const JSONObject& json);
 };
 
 class PanelLandDetail : public UI {
@@ -41,7 +41,7 @@ class PanelLandDetail : public UI {
 
   void Show(int x, int y);
   void Move(int dx, int dy);
-  void RestoreMapView();
+  void RestoreZoomAndViewIfUnmoved();
   void Start() override;
   void OnDestroy() override;
 

@@ -27,7 +27,7 @@ void PanelNFTDST::Start() {
   inputField->OnChange.Add({this, [this](const std::string&) { ShowProceeds(); }});
   WatchQuery(txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance,
              {"s/wallet/link"});
-  PollAfterOutsidePage(this, {this, &PanelNFTDST::Refetch});
+  RefetchAfterEachOutsidePage(this, {this, &PanelNFTDST::Refetch});
 }
 
 void PanelNFTDST::Enabled() { Load(); }

@@ -25,7 +25,7 @@ void PanelNFTPackage::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   WatchQuery(
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
-  PollAfterOutsidePage(this, {this, &PanelNFTPackage::Refetch});
+  RefetchAfterEachOutsidePage(this, {this, &PanelNFTPackage::Refetch});
 }
 
 void PanelNFTPackage::Load() { Fetch(lst->node()); }

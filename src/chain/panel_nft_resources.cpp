@@ -22,7 +22,7 @@ bool PanelNFTResources::ShowsEthereumTokens() const { return Core::wallet()->net
 
 void PanelNFTResources::Start() {
   TokenTab::Start();
-  AddClick(btnMint, Handler::Detached(&PanelNFTResources::OpenDragoResourceMint));
+  AddClick(btnMint, Handler::Detached(&PanelNFTResources::GoToCityAndOpenDragoMint));
   AddClick(btnRefresh, [this] { Reload(); });
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_items"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_items"); });
@@ -43,7 +43,7 @@ void PanelNFTResources::Render() {
 }
 
 // Dragons pack resources for the wallet.
-void PanelNFTResources::OpenDragoResourceMint() {
+void PanelNFTResources::GoToCityAndOpenDragoMint() {
   constexpr int kNest = Consts::BuildingCode::dragonest;
   auto nest = Data()->GetMostLvBuilding(kNest);
   Core::ui()->ClosePopup<PopupKingdomProfile>();

@@ -22,7 +22,7 @@ class PanelNFTResources : public TokenTab {
   void Load(bool reload) override { FetchItems(kResources, reload, lst->node(), 0); }
 
  private:
-  static void OpenDragoResourceMint();
+  static void GoToCityAndOpenDragoMint();
 };
 
 }  // namespace ostravel

@@ -26,15 +26,16 @@ void PanelNFTSkin::Start() {
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_skins"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_skins"); });
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("SKIN")));
-  PollAfterOutsidePage(this, {this, &PanelNFTSkin::OnResync});
+  RefetchAfterEachOutsidePage(this, {this, &PanelNFTSkin::OnResync});
 }
 
 void PanelNFTSkin::Load(bool reload) {
   Query(
-      lst->node(), [reload] { return APIService::NftSkinList(reload); }, &PanelNFTSkin::OnSkins);
+      lst->node(), [reload] { return APIService::NftSkinList(reload); },
+      &PanelNFTSkin::ShowSkinsAndPoll);
 }
 
-void PanelNFTSkin::OnSkins(const JSONObject& json) {
+void PanelNFTSkin::ShowSkinsAndPoll(const JSONObject& json) {
   items = ReadList<Ref<ItemData>>(json["skins"]);
   // Polls while a skin is being transferred, also after a restart.
   if (std::ranges::any_of(items, [](const auto& skin) { return skin && skin->nftStatus == 1; }))
@@ -53,7 +54,7 @@ void PanelNFTSkin::OnSkins(const JSONObject& json) {
 void PanelNFTSkin::OnResync() {
   if (node()->ActiveInTree())
     Query(
-        nullptr, [] { return APIService::NftSkinList(true); }, &PanelNFTSkin::OnSkins);
+        nullptr, [] { return APIService::NftSkinList(true); }, &PanelNFTSkin::ShowSkinsAndPoll);
 }
 
 void PanelNFTSkin::Render() {

@@ -21,7 +21,7 @@ class PanelNFTSkin : public UI {
  private:
   void Load(bool reload);
   void OnResync() override;  // without a spinner
-  void OnSkins(const JSONObject& json);
+  void ShowSkinsAndPoll(const JSONObject& json);
 };
 
 }  // namespace ostravel

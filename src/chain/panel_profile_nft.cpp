@@ -24,13 +24,13 @@ const char* const kPanels[] = {"PanelNFTResources", "PanelNFTDrago",   "PanelNFT
 
 void PanelProfileNFT::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PanelProfileNFT::RenderIfWalletChanged);
+    ListenSuccess(path, &PanelProfileNFT::RenderIfWalletOrNetworkChanged);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
     ListenSuccess(news, &PanelProfileNFT::Load);
   Listen("s/wallet/link", &PanelProfileNFT::Load);
-  WalletManager::PollCountsAfterOutsidePage(this);
+  WalletManager::RefetchCountsAfterEachOutsidePage(this);
   for (int i = 0; i < panels.Count(); i++) {
     SetVisible(btnNFTs[i], bool(Core::ui()->AddPanel(kPanels[i], panels[i])));
     AddClick(btnNFTs[i], [this, i] { Select(i); });
@@ -47,12 +47,13 @@ void PanelProfileNFT::Start() {
 
 void PanelProfileNFT::Load() {
   Query(
-      node(), [] { return APIService::GetWalletInfo(); }, &PanelProfileNFT::RenderIfWalletChanged,
-      &PanelProfileNFT::RenderIfWalletChanged, drawn.empty() ? 0.f : 1.f);
+      node(), [] { return APIService::GetWalletInfo(); },
+      &PanelProfileNFT::RenderIfWalletOrNetworkChanged,
+      &PanelProfileNFT::RenderIfWalletOrNetworkChanged, drawn.empty() ? 0.f : 1.f);
 }
 
 // Keeps the current tab if the wallet hasn't changed.
-void PanelProfileNFT::RenderIfWalletChanged() {
+void PanelProfileNFT::RenderIfWalletOrNetworkChanged() {
   auto wallet = Core::wallet();
   const std::string now =
       wallet->publicKey + " " + wallet->wallet + " " + std::to_string(wallet->network);

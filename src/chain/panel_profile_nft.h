@@ -20,7 +20,7 @@ class PanelProfileNFT : public UI {
 
  private:
   void Load();
-  void RenderIfWalletChanged();
+  void RenderIfWalletOrNetworkChanged();
   void CopyVerifyKey(const JSONObject& json);
   std::string drawn;  // address of the wallet that is shown
 };

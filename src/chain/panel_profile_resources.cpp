@@ -41,7 +41,7 @@ void PanelProfileResources::Start() {
   EveryFixedFrame({this, [this] {
                      if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
                    }});
-  ShowWalletAddress();
+  ShowWalletOrLinkButton();
   Load(false);
 }
 
@@ -57,7 +57,7 @@ void PanelProfileResources::Load(bool reload) {
   FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }
 
-void PanelProfileResources::ShowWalletAddress() {
+void PanelProfileResources::ShowWalletOrLinkButton() {
   auto wallet = Core::wallet();
   SetVisible(panelLinked, wallet->certified());
   SetVisible(panelUnlinked, !wallet->certified());
@@ -66,7 +66,7 @@ void PanelProfileResources::ShowWalletAddress() {
 }
 
 void PanelProfileResources::Render() {
-  ShowWalletAddress();
+  ShowWalletOrLinkButton();
   if (!Core::wallet()->certified()) return;
   lstItem->Renew(items);
   SetVisible(panelNoNFT, items.empty());
@@ -87,7 +87,7 @@ void PanelProfileResources::LinkSocialAccount() {
                        ResponseHandler(this, [this, type](const std::string& token) {
                          if (token.empty() || token == "cancel") return;
                          Mutate([&] { return APIService::SocialLink(type, token); },
-                                &PanelProfileResources::ShowWalletAddress);
+                                &PanelProfileResources::ShowWalletOrLinkButton);
                        }));
 }
 

@@ -26,7 +26,7 @@ class PanelProfileResources : public TokenTab {
   void Load(bool reload) override;
 
  private:
-  void ShowWalletAddress();
+  void ShowWalletOrLinkButton();
   void OnTab();
   void OnClickMint();
   void LinkSocialAccount();

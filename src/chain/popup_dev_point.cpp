@@ -20,15 +20,15 @@ void PopupDevPoint::SetData(const Ref<LandInfoData>& land) {
 
 void PopupDevPoint::Start() {
   SetVisible(profileLand->btnDevPoint, false);  // this button would open the same window again
-  Listen("s/item/update", &PopupDevPoint::ShowItemsGivingDevPoints);
+  Listen("s/item/update", &PopupDevPoint::ListAllItemsGivingDevPoints);
   // The plots are refetched after a lost reply, too.
   ListenSuccess("/land/mylands", &PopupDevPoint::Render);
-  ShowItemsGivingDevPoints();
+  ListAllItemsGivingDevPoints();
 }
 
 void PopupDevPoint::Render() { profileLand->Render(); }
 
-void PopupDevPoint::ShowItemsGivingDevPoints() {
+void PopupDevPoint::ListAllItemsGivingDevPoints() {
   List<Ref<ItemData>> deeds;
   for (auto& row : Table::items()) {
     if (row->ability_1 != Consts::AbilityCode::dev_point) continue;

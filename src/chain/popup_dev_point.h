@@ -19,7 +19,7 @@ class PopupDevPoint : public BackPopup {
   void Render() override;
 
  private:
-  void ShowItemsGivingDevPoints();
+  void ListAllItemsGivingDevPoints();
 };
 
 }  // namespace ostravel

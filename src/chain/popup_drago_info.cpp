@@ -25,7 +25,7 @@ void PopupDragoInfo::Start() {
   BackPopup::Start();
   AddClick(btnOk, &PopupDragoInfo::Close);
   AddClick(btnNest, &PopupDragoInfo::Join);
-  AddClick(btnWallet, &PopupDragoInfo::LeaveNest);
+  AddClick(btnWallet, &PopupDragoInfo::LeaveNestAndClose);
   ListenSuccess("/drago/lair/list", &PopupDragoInfo::RenderUpdatedDrago);
 }
 
@@ -106,7 +106,7 @@ void PopupDragoInfo::Join() {
          &PopupDragoInfo::Close);
 }
 
-void PopupDragoInfo::LeaveNest() {
+void PopupDragoInfo::LeaveNestAndClose() {
   const bool rests = dragoData->lair && dragoData->lair->status == Consts::DragoLairStatus::joined;
   if (!rests) return Core::ui()->AddToast(Common::GetI2Text("drago_cannot_be_move"));
   Mutate([id = dragoData->_id] { return APIService::LeaveDragoLair(id); }, &PopupDragoInfo::Close,

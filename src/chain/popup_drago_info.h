@@ -35,7 +35,7 @@ class PopupDragoInfo : public BackPopup {
   void OnResync() override;
   void OnInfo(const JSONObject& json);
   void Join();
-  void LeaveNest();
+  void LeaveNestAndClose();
 };
 
 }  // namespace ostravel

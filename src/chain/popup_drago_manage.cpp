@@ -44,12 +44,12 @@ void PopupDragoManage::Start() {
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDragoInfo));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDragoInfo));
-  PollAfterOutsidePage(this, {this, [this] {
-                                if (Core::wallet()->certified())
-                                  Query(
-                                      nullptr, [] { return APIService::GetNftDragoList(); },
-                                      &PopupDragoManage::OnWallet);
-                              }});
+  RefetchAfterEachOutsidePage(this, {this, [this] {
+                                       if (Core::wallet()->certified())
+                                         Query(
+                                             nullptr, [] { return APIService::GetNftDragoList(); },
+                                             &PopupDragoManage::OnWallet);
+                                     }});
   NestWindow::Start();
   LoadNest();
   Load();
@@ -75,7 +75,7 @@ void PopupDragoManage::LoadWallet() {
 }
 
 void PopupDragoManage::RefreshWallet() {
-  ShowWalletAddress();
+  ShowWalletOrLinkButton();
   LoadWallet();
 }
 
@@ -89,10 +89,10 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   walletDragos.clear();
   for (auto& drago : ReadList<Ref<DragoData>>(json["dragos"]))
     if (drago && drago->status == Consts::DragoStatus::drago) walletDragos.Add(drago);
-  ShowDragosOutsideNest();
+  ShowWalletDragosOutsideNest();
 }
 
-void PopupDragoManage::ShowWalletAddress() {
+void PopupDragoManage::ShowWalletOrLinkButton() {
   auto wallet = Core::wallet();
   const bool linked = wallet->certified();
   SetVisible(panelLinked, linked);
@@ -119,10 +119,10 @@ void PopupDragoManage::Render() {
   AddPlaces(objImageLock, Nest::SlotCount(Nest::kHome, kHighest) - availableSlot);
   // The nest may have been upgraded while a dragon's card was open.
   if (auto card = Core::ui()->Get<PopupDragoInfo>()) card->slotFull = IsFull();
-  ShowDragosOutsideNest();
+  ShowWalletDragosOutsideNest();
 }
 
-void PopupDragoManage::ShowDragosOutsideNest() {
+void PopupDragoManage::ShowWalletDragosOutsideNest() {
   List<Ref<DragoData>> outside;
   for (auto& drago : walletDragos)
     if (!drago->lair || drago->lair->status == Consts::DragoLairStatus::none) outside.Add(drago);

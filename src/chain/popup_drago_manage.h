@@ -27,8 +27,8 @@ class PopupDragoManage : public NestWindow {
   void RefreshWallet();
   void OnNest(const JSONObject& json);
   void OnWallet(const JSONObject& json);
-  void ShowWalletAddress();
-  void ShowDragosOutsideNest();  // dragons that can move in
+  void ShowWalletOrLinkButton();
+  void ShowWalletDragosOutsideNest();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& placeToClone, int count);
   void OpenNestDragoInfo();

@@ -40,11 +40,11 @@ void PopupDragoResourceMint::Start() {
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
-    ListenSuccess(path, &PopupDragoResourceMint::OnDragosAndMints);
+    ListenSuccess(path, &PopupDragoResourceMint::ShowMintsAndPoll);
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::ToggleSelectedDrago));
   SetVisible(panelNone, false);
-  PollAfterOutsidePage(this, {this, &PopupDragoResourceMint::OnResync});
+  RefetchAfterEachOutsidePage(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }
@@ -61,7 +61,7 @@ void PopupDragoResourceMint::OnResync() {
 }
 
 // Polls while a pack is being transferred to the wallet, which frees its place.
-void PopupDragoResourceMint::OnDragosAndMints(const JSONObject& json) {
+void PopupDragoResourceMint::ShowMintsAndPoll(const JSONObject& json) {
   constexpr float kAgain = 5;
   known = true;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);

@@ -53,7 +53,7 @@ class PopupDragoResourceMint : public NestWindow {
   void Load();
 
  private:
-  void OnDragosAndMints(const JSONObject& json);
+  void ShowMintsAndPoll(const JSONObject& json);
   void OnResync() override;  // without a spinner
   void ToggleSelectedDrago();
   void PutIntoFreePlace(const Ref<DragoData>& drago);  // puts it into the next free place
@@ -87,7 +87,7 @@ class PopupDragoResourceMintInfo : public BackPopup {
  private:
   void OnInfo(const JSONObject& json);
   void ShowOwnedResources();
-  void Mint();
+  void StartMintingAndClose();
   void ReloadMintsAndClose();
 };
 

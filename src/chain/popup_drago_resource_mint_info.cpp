@@ -39,7 +39,7 @@ void PopupDragoResourceMintInfo::Start() {
   };
   choose(btnResources, resourceIdx);
   choose(btnAmount, amountIdx);
-  AddClick(btnMint, &PopupDragoResourceMintInfo::Mint);
+  AddClick(btnMint, &PopupDragoResourceMintInfo::StartMintingAndClose);
   BackPopup::Start();
   if (dragoData)
     Query(
@@ -74,7 +74,7 @@ void PopupDragoResourceMintInfo::Render() {
   SetText(txtMintTime, Common::GetI2Text("drago_mint_time", faster));
 }
 
-void PopupDragoResourceMintInfo::Mint() {
+void PopupDragoResourceMintInfo::StartMintingAndClose() {
   if (!data || !dragoData || amountIdx >= data->requireTime.Count()) return;
   const int64_t amount = data->requireTime[amountIdx]->amount;
   if (int64_t(Data()->kingdom->resources[resourceIdx]) >= amount)

@@ -30,7 +30,7 @@ constexpr int kDov = Consts::ItemCode::dsa;
 
 void PopupDsaPledging::Start() {
   BackPopup::Start();
-  Listen("s/item/update", &PopupDsaPledging::UpdateTokensInBag);
+  Listen("s/item/update", &PopupDsaPledging::UpdateTokensAndUnpledging);
   SetText(inputAmount, "0");
   BindNumberField(inputAmount, {this, &PopupDsaPledging::StoreTypedAmount});
   AddClick(btnPlus, [this] { AskToChangePledge(1); });
@@ -61,11 +61,11 @@ void PopupDsaPledging::Render() {
   if (!levels.empty()) levels.RemoveAt(0);  // the first level needs no pledge
   lstDsaPledging->Set(levels);
   SetText(txtPledgedDsa, data->pledged);
-  HighlightOwnLevel();
+  HighlightOwnLevelAndScroll();
 }
 
 // Marks the player's level, and scrolls to it if it is new.
-void PopupDsaPledging::HighlightOwnLevel() {
+void PopupDsaPledging::HighlightOwnLevelAndScroll() {
   const int level = data->level, last = lstDsaPledging->items.Count();
   if (level <= 0 || level > last) return;
   dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[level - 1]).SetSelect();
@@ -78,7 +78,7 @@ void PopupDsaPledging::HighlightOwnLevel() {
 void PopupDsaPledging::ShowTokensInBag() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
 
 // DOV that were being returned may have arrived.
-void PopupDsaPledging::UpdateTokensInBag() {
+void PopupDsaPledging::UpdateTokensAndUnpledging() {
   ShowTokensInBag();
   if (data && data->unpledging > 0) Load();
 }

@@ -34,8 +34,8 @@ class PopupDsaPledging : public BackPopup {
   void AskToChangePledge(int sign);
   void OnPledged(const JSONObject& json);
   void ShowTokensInBag();
-  void HighlightOwnLevel();
-  void UpdateTokensInBag();
+  void HighlightOwnLevelAndScroll();
+  void UpdateTokensAndUnpledging();
   int shownLevel = 0;
 };
 

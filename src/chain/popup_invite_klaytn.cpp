@@ -25,7 +25,7 @@ void PopupInviteKlaytn::Start() {
   OnSelectTab(selectedTabIndex);
   Load();
   // friends accept invitations on an outside page
-  PollAfterOutsidePage(this, {this, &PopupInviteKlaytn::OnResync});
+  RefetchAfterEachOutsidePage(this, {this, &PopupInviteKlaytn::OnResync});
   EveryFixedFrame({this, &PopupInviteKlaytn::RefetchWhenCampaignEnds});
 }
 

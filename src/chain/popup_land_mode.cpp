@@ -32,7 +32,7 @@ void PopupLandMode::Back() {
 }
 
 void PopupLandMode::Hide() {
-  if (!node()->destroyed()) panelLandDetail->RestoreMapView();
+  if (!node()->destroyed()) panelLandDetail->RestoreZoomAndViewIfUnmoved();
   Popup::Hide();
 }
 

@@ -33,14 +33,14 @@ void PopupUseInvite::OnSelect() {
   if (!lstItem->selectedItem) return;
   const auto card = lstItem->selectedItem->GetData<NftItemData>();
   auto use = [this, id = card->tokenId] {
-    Mutate([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::ContinueInKlip);
+    Mutate([id] { return APIService::NftInviteUse(id); }, &PopupUseInvite::ContinueInKlipAndClose);
   };
   AskPlayer(Common::GetI2Text("invitation_use"),
             Common::GetI2Text("invitation_use_confirm", card->mintKingdomName), Handler(this, use));
 }
 
 // The card may have to be released in the wallet first.
-void PopupUseInvite::ContinueInKlip(const JSONObject& json) {
+void PopupUseInvite::ContinueInKlipAndClose(const JSONObject& json) {
   const std::string key = json["key"].Str();
   if (key.empty() || key == "used")
     Core::ui()->AddToast(Common::GetI2Text("invitation_used"));

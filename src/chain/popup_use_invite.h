@@ -14,7 +14,7 @@ class PopupUseInvite : public BackPopup {
  private:
   void OnCards(const JSONObject& json);
   void OnSelect();
-  void ContinueInKlip(const JSONObject& json);
+  void ContinueInKlipAndClose(const JSONObject& json);
 };
 
 class NodeInviteItem : public ItemOf<NftItemData> {

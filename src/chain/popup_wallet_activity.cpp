@@ -41,7 +41,7 @@ void PopupWalletActivity::Start() {
   BackPopup::Start();
   WatchQuery(
       lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
-  PollAfterOutsidePage(this, {this, &PopupWalletActivity::Refetch});
+  RefetchAfterEachOutsidePage(this, {this, &PopupWalletActivity::Refetch});
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {

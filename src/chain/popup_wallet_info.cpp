@@ -26,7 +26,7 @@ void PopupWalletInfo::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupWalletInfo::RenderOrClose);
   // Also updates the nest's window behind this one, which doesn't poll the counts itself.
-  WalletManager::PollCountsAfterOutsidePage(this);
+  WalletManager::RefetchCountsAfterEachOutsidePage(this);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));
@@ -41,7 +41,7 @@ void PopupWalletInfo::Start() {
     names.Add(Common::GetI2Text(network + "_main_net"));
   ddWallet->SetOptions(names);
   Render();
-  ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::ChangeNetwork));
+  ddWallet->OnChange.Add(Callback<int>(this, &PopupWalletInfo::SendNetworkChange));
 }
 
 // The wallet may have been unlinked meanwhile.
@@ -58,7 +58,7 @@ void PopupWalletInfo::Render() {
   ddWallet->Select(wallet->network);
 }
 
-void PopupWalletInfo::ChangeNetwork(int index) {
+void PopupWalletInfo::SendNetworkChange(int index) {
   auto wallet = Core::wallet();
   if (index == wallet->network) return;  // selected by the code, not by the player
   const std::string id = wallet->networks[index];

@@ -17,7 +17,7 @@ class PopupWalletInfo : public BackPopup {
 
  private:
   void RenderOrClose();
-  void ChangeNetwork(int index);
+  void SendNetworkChange(int index);
   List<APIService::Query> FetchStateForResync() override;
   void OnResync() override { RenderOrClose(); }
 };

@@ -22,7 +22,7 @@ namespace {
 // A transfer on the chain may take minutes, and the game may have been restarted: polls while the
 // list has such a token.
 template <class T>
-void PollWhileTransferring(const List<Ref<T>>& tokens) {
+void ExtendPollingIfTransferring(const List<Ref<T>>& tokens) {
   using Status = Consts::NftItemStatus;
   for (const auto& token : tokens)
     if (token->status == Status::mint_requested || token->status == Status::use_requested)
@@ -41,8 +41,8 @@ void TokenTab::Start() {
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
-  PollAfterOutsidePage(this,
-                       {this, [this] { FetchItems(Shown(), Shown() == kResources, nullptr, 1); }});
+  RefetchAfterEachOutsidePage(
+      this, {this, [this] { FetchItems(Shown(), Shown() == kResources, nullptr, 1); }});
 }
 
 void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {
@@ -59,7 +59,7 @@ void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float a
 void TokenTab::OnItems(const JSONObject& json) {
   if (ShowsEthereumTokens()) return;
   nftItems = ReadList<Ref<NftItemData>>(json["items"]);
-  PollWhileTransferring(nftItems);
+  ExtendPollingIfTransferring(nftItems);
   resources.clear();  // otherwise the rows would mix both networks
   canMint = true;
   items.clear();
@@ -70,7 +70,7 @@ void TokenTab::OnItems(const JSONObject& json) {
 void TokenTab::OnResources(const JSONObject& json) {
   if (!json["myResources"] || !ShowsEthereumTokens()) return;
   resources = ReadList<Ref<ResourceNftData>>(json["myResources"]);
-  PollWhileTransferring(resources);
+  ExtendPollingIfTransferring(resources);
   nftItems.clear();
   canMint = json["canMint"].Bool();
   items.clear();

@@ -37,10 +37,11 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::PollCountsAfterOutsidePage(UI* screen) {
-  PollAfterOutsidePage(screen, {screen, [] {
-                                  if (Core::wallet()->certified()) APIService::GetWalletInfo();
-                                }});
+void WalletManager::RefetchCountsAfterEachOutsidePage(UI* screen) {
+  RefetchAfterEachOutsidePage(screen, {screen, [] {
+                                         if (Core::wallet()->certified())
+                                           APIService::GetWalletInfo();
+                                       }});
 }
 
 void WalletManager::SetAddressAndFetchInfo(const std::string& address) {
@@ -68,7 +69,7 @@ void WalletManager::Select(Callback<std::string> handler) {
 }
 
 // Keeps the known values if the reply is lost or refused.
-void WalletManager::ApplyInfo(const JSONObject& json) {
+void WalletManager::ApplyInfoOrReset(const JSONObject& json) {
   const bool isRefused = !json["result"].Bool();
   if (isRefused && json["noAnswer"].Bool()) return;
   if (isRefused || !json["wallet"]) return Reset();
@@ -108,7 +109,7 @@ void WalletManager::OpenVerificationPage(const JSONObject& json) {
   OpenSigningPage(json["url"].Str());
 }
 
-void WalletManager::CompleteLinking() {
+void WalletManager::StoreLinkAndCloseWindow() {
   auto user = Data()->user;
   if (user && !wallet.empty()) user->wallet = wallet;
   Core::ui()->ClosePopup<PopupWallet>();

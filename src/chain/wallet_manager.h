@@ -24,7 +24,7 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void PollCountsAfterOutsidePage(UI* screen);
+  static void RefetchCountsAfterEachOutsidePage(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddressAndFetchInfo(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
@@ -39,10 +39,10 @@ class WalletManager : public Object {
   void LinkKlip();
 
   // --- replies
-  void CompleteLinking();  // the signature was given on the wallet's page
+  void StoreLinkAndCloseWindow();  // the signature was given on the wallet's page
   void ApplyUnlink(const JSONObject& json);
   void OpenVerificationPage(const JSONObject& json);
-  void ApplyInfo(const JSONObject& json);
+  void ApplyInfoOrReset(const JSONObject& json);
 
  private:
   void Reset();

@@ -56,7 +56,7 @@ void OverlayShrine::Start() {
 
 void OverlayShrine::RefetchIfShieldChanged() {
   for (auto& site : objects)
-    if (ShieldStatus::FiresOnChange(*site->shrine, ending)) return Refetch();
+    if (ShieldStatus::ConsumeChange(*site->shrine, ending)) return Refetch();
 }
 
 void OverlayShrine::OnShrines(const JSONObject& json) {

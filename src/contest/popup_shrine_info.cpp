@@ -140,7 +140,7 @@ void PopupShrineInfo::RenderHolder() {
 void PopupShrineInfo::UpdateStatus() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   SetText(txtStatus, ShieldStatus::Text(*data));
-  if (ShieldStatus::FiresOnChange(*data, ending)) Refetch();
+  if (ShieldStatus::ConsumeChange(*data, ending)) Refetch();
 }
 
 // --- history

@@ -55,7 +55,9 @@ void BuildingTile::ShowArea(const std::string& picture, Color color) {
 }
 
 // The land of a small building is shown only while its menu is open.
-void BuildingTile::RenderTerritory() { IsLarge() || showsArea ? ShowTerritory() : HideTerritory(); }
+void BuildingTile::ShowOrHideTerritory() {
+  IsLarge() || showsArea ? ShowTerritory() : HideTerritory();
+}
 
 void BuildingTile::HideTerritory() {
   if (!obj || !IsLarge()) SetVisible(imgTerritory, showsArea = false);
@@ -85,7 +87,7 @@ void AllyBuildingTile::Render() {
   SetSpineAnim();
   SetFX();
   RenderTag();
-  RenderTerritory();
+  ShowOrHideTerritory();
   const bool war = Data()->IsInBF() && obj->occupied;
   SetVisible(objServerImg, war);
   if (!war) return;
@@ -163,7 +165,7 @@ void BFBuildingTile::Render() {
   }
   SetSpineAnim();
   RenderTag();
-  RenderTerritory();
+  ShowOrHideTerritory();
 }
 
 void BFBuildingTile::SetSpineAnim() {

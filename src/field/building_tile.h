@@ -29,7 +29,7 @@ class BuildingTile : public LabelTile {
   virtual bool IsLarge() const = 0;
   bool ShowPartsForBuildingSize();  // false if nothing is known of the building
   void ShowArea(const std::string& picture, Color color);
-  void RenderTerritory();
+  void ShowOrHideTerritory();
   Ref<AllianceBuildingData> data;
   int idx = 0;
   bool showsArea = false;

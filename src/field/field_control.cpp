@@ -84,7 +84,7 @@ void FieldControl::OnBehind() {
 void FieldControl::OnDestroy() {
   Page::OnDestroy();
   OnBehind();
-  StoreZoom();
+  StoreZoomAfterPinch();
   if (instance == Ptr<FieldControl>(this)) instance = nullptr;
   if (auto ui = Core::ui(); ui && ui->page == Ptr<Page>(this)) ui->SetPage(nullptr);
 }
@@ -183,13 +183,13 @@ void FieldControl::MarkMoving(bool load_zones, float seconds) {
 
 void FieldControl::Frame() {
   // Saved when the fingers lift, since each save writes to the storage.
-  if (pinched && !Core::input()->zooming) StoreZoom();
+  if (pinched && !Core::input()->zooming) StoreZoomAfterPinch();
   const bool moves = clock::Now() < moves_until;
   if (moves && syncs) UpdateVisibleZones();  // loads the zones along the way
   if (front) Core::input()->UpdateFrameRate(moves);
 }
 
-void FieldControl::StoreZoom() {
+void FieldControl::StoreZoomAfterPinch() {
   if (std::exchange(pinched, false)) settings::SetFloat("zoom", Grid::zoom);
 }
 
@@ -235,7 +235,7 @@ void FieldControl::ShowMarchMenu(const Ref<MarchObject>& mo) {
 namespace {
 
 // The cell that a tap means. A high monster covers some of the cells behind its own.
-Vec2 TappedCell(Vec2 place) {
+Vec2 TappedMonsterOrGroundCell(Vec2 place) {
   constexpr int kTallest = 2;  // cells
   const Vec2 cell = Grid::GetGrid(place), world = FieldControl::instance->node()->ToWorld() * place;
   for (int below = kTallest; below > 0; below--) {
@@ -259,7 +259,7 @@ void FieldPanel::OnClick() {
   const Vec2 moved = pointer::MovedSinceStart(pointer::Touches()[0]);
   if (pointer::IsDrag(moved, true) || pointer::IsDrag(moved, false)) return map->HideMarchMenu();
   Vec2 place = map->GetWorldMousePosition();
-  if (map->ShowGridMenu(TappedCell(place))) return;
+  if (map->ShowGridMenu(TappedMonsterOrGroundCell(place))) return;
   for (auto& [id, march] : Grid::marchIdMap)
     if (march->IsUnder(place)) return map->ShowMarchMenu(march);
 }

@@ -51,7 +51,7 @@ class FieldControl : public Page {
   // along the way.
   void MarkMoving(bool load_zones, float seconds);
   void StopCamera();
-  void StoreZoom();
+  void StoreZoomAfterPinch();
   Ref<TweenAction> moving, zooming;
   bool pinched = false;  // the zoom has changed since it was saved
   bool front = false;    // no window covers the map

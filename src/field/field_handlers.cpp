@@ -32,7 +32,7 @@ void StoreCastlePlace(const Json& reply) {
 }
 
 // Follows the kingdom to its new world, even if the window that moved it is closed.
-void FollowMovedCastle() {
+void FollowCastleToNewWorld() {
   const auto& loc = Data()->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
@@ -45,16 +45,16 @@ void FollowMovedCastle() {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 
-void ChangeWorld(const Json& reply) {
+void StoreCastleMoveAndFollow(const Json& reply) {
   const int home = Data()->kingdom->worldId;
   Data()->MoveKingdom(reply["fo"], true);
-  if (Data()->kingdom->worldId != home) FollowMovedCastle();
+  if (Data()->kingdom->worldId != home) FollowCastleToNewWorld();
 }
 
 // The kingdom may have moved although the reply was lost.
-void FollowCastleIfMoved(const KingdomEntered&) {
+void FollowCastleIfWorldChanged(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
-  if (home && home != Data()->kingdom->loc.Get(0)) FollowMovedCastle();
+  if (home && home != Data()->kingdom->loc.Get(0)) FollowCastleToNewWorld();
 }
 
 // A war is over: its world no longer exists.
@@ -94,15 +94,15 @@ void ReturnToHomeWorld(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
-const On<KingdomEntered> entered{FollowCastleIfMoved};
+const On<KingdomEntered> entered{FollowCastleIfWorldChanged};
 const On<ShowCellRequested> sought{SetMapCenter};
 const On<ShowHomeRequested> home{ReturnToHomeWorld};
 
 const OnPush pushes[]{{"/field/object/update", OpenMapAtMovedCastle},
                       {"/world/close", LeaveClosedWorld, PushChannel::map}};
 const OnReply replies[]{{"/field/teleport", StoreCastlePlace},
-                        {"/kingdom/world/change", ChangeWorld},
-                        {"/kingdom/world/immigration", ChangeWorld},
+                        {"/kingdom/world/change", StoreCastleMoveAndFollow},
+                        {"/kingdom/world/immigration", StoreCastleMoveAndFollow},
                         {"/kingdom/bookmark/add", StoreBookmark},
                         {"/kingdom/bookmark/remove", DeleteBookmark}};
 const OnRefusal refusals[]{{"already_done", ShowInvasionError},

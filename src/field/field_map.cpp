@@ -21,7 +21,7 @@ void FieldMap::Wake() { instance = this; }
 void FieldMap::Start() {
   terrain.Load("FieldMap");
   PrepareTiles();
-  Grid::OnCenterChanged.Add(Handler(this, &FieldMap::MarkStale));
+  Grid::OnCenterChanged.Add(Handler(this, &FieldMap::ScheduleVegetationUpdate));
 }
 
 void FieldMap::OnDestroy() {
@@ -67,10 +67,10 @@ void FieldMap::Release(int index) {
 void FieldMap::LateFrame() {
   if (!std::exchange(stale, false)) return;
   if (war != Data()->IsInBF()) PrepareTiles();
-  OnCenterChanged();
+  PlaceVegetationInView();
 }
 
-void FieldMap::OnCenterChanged() {
+void FieldMap::PlaceVegetationInView() {
   const Bound& view = Grid::gbound;
   const int left = int(view.l) - EDGE, right = int(view.r) + EDGE, bottom = int(view.b) - EDGE,
             top = int(view.t) + EDGE;

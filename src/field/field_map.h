@@ -12,7 +12,9 @@ class FieldMap : public Component {
   std::map<int, TileFactory> factory;
   std::unordered_map<int, Ptr<Tile>> tileMap;  // by cell
 
-  void MarkStale() { stale = true; }  // call when the view or the objects have changed
+  void ScheduleVegetationUpdate() {
+    stale = true;
+  }  // call when the view or the objects have changed
   int GetType(int x, int y) const { return terrain.GetType(x, y); }
   void Generate(int x, int y);
   void Release(int index);
@@ -25,7 +27,7 @@ class FieldMap : public Component {
 
  private:
   void PrepareTiles();
-  void OnCenterChanged();
+  void PlaceVegetationInView();
   TerrainBytes terrain;
   bool war = false, stale = true;
 };

@@ -45,14 +45,14 @@ void FieldMenu::Start() {
   instance = this;
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
-    Listen(news, &FieldMenu::UpdateButtons);
+    Listen(news, &FieldMenu::UpdateButtonsOrHide);
   Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
-  EveryFrame(Handler(this, &FieldMenu::FollowMarchOrHide));
+  EveryFrame(Handler(this, &FieldMenu::KeepMarchCenteredOrHide));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
-    if (fo && fo->param["shield"]) UpdateButtons();
+    if (fo && fo->param["shield"]) UpdateButtonsOrHide();
   }));
   Core::input()->busy = [] { return instance && instance->mo; };
   Hide();
@@ -107,7 +107,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 }
 
 // Others may come or leave while the menu is open: updates its buttons.
-void FieldMenu::UpdateButtons() {
+void FieldMenu::UpdateButtonsOrHide() {
   if (!fo) return;
   if ((fo->IsResource() || fo->IsAllianceResource()) && !fo->IsOccupied()) return Hide();
   ShowRulerButtons();  // the player may have become king, or no longer be it
@@ -140,7 +140,7 @@ void FieldMenu::Hide() {
 }
 
 // x coordinate of the event buttons, from the middle of the screen.
-float FieldMenu::EventButtonsLeft() {
+float FieldMenu::ScreenEventButtonsLeft() {
   float left = Screen::Units().x / 2;
   if (auto* panel = FindNode("PanelRight"))
     for (auto& icon : panel->AllHereOrBelow<Button>())
@@ -158,7 +158,7 @@ float FieldMenu::TaskListBottom() {
 
 // x coordinate at which the portrait and the task list end, for a menu that reaches up to this
 // height.
-float FieldMenu::LeftEdge(float top) {
+float FieldMenu::LeftLimit(float top) {
   constexpr Vec2 kPortrait{175, 200};
   const Vec2 half = Screen::Units() / 2;
   const float edge = (half.y - top < kPortrait.y ? kPortrait.x : 0) - half.x;
@@ -168,13 +168,13 @@ float FieldMenu::LeftEdge(float top) {
 
 // y coordinate up to which the menu has room. During an attack, the alarm button is below the upper
 // edge.
-float FieldMenu::UpperEdge(float left, float right) {
+float FieldMenu::UpperLimit(float left, float right) {
   constexpr float kBar = 150;
   return std::min(Screen::Units().y / 2 - kBar, PanelAlarm::TopEdgeBelowAlarm(left, right));
 }
 
 // y coordinate at which the panels at the bottom of the screen end.
-float FieldMenu::LowerEdge() { return 325 - Screen::Units().y / 2; }
+float FieldMenu::LowerLimit() { return 325 - Screen::Units().y / 2; }
 
 // Moves the map as little as possible, until the whole menu is visible between the panels of the
 // main screen. The name is most important.
@@ -186,11 +186,11 @@ void FieldMenu::BringIntoView() {
   const float scale = node()->scale().x * Grid::zoom;
   const Vec2 at = map->node()->position().xy() + node()->position().xy() * Grid::zoom;
   const float name = (panelInfo->node()->position().y + kName) * scale;
-  const float side = kSide * scale, lowest = LowerEdge() + kBelow * scale;
-  const auto highest = [&](float x) { return UpperEdge(x - side, x + side) - name; };
+  const float side = kSide * scale, lowest = LowerLimit() + kBelow * scale;
+  const auto highest = [&](float x) { return UpperLimit(x - side, x + side) - name; };
   Vec2 wanted{at.x, std::min(std::max(at.y, lowest), highest(at.x))};
-  const float left = LeftEdge(wanted.y + name) + kMargin + side,
-              right = EventButtonsLeft() - kMargin - side;
+  const float left = LeftLimit(wanted.y + name) + kMargin + side,
+              right = ScreenEventButtonsLeft() - kMargin - side;
   wanted.x = std::clamp(at.x, std::min(left, right), std::max(left, right));
   // A menu that is too high is moved to the right of the panels.
   if (highest(wanted.x) < lowest) wanted.x = std::max(wanted.x, kPanelsEnd);
@@ -211,7 +211,7 @@ void FieldMenu::HideFor(const std::string& id) {
 }
 
 // Keeps the view on a march, even while something hides the menu.
-void FieldMenu::FollowMarchOrHide() {
+void FieldMenu::KeepMarchCenteredOrHide() {
   if (node()->active() && application::BackPressed() && FindAllActive<Popup>().empty())
     return Hide();
   if (!march) {

@@ -54,27 +54,27 @@ class FieldMenu : public UI {
 
   Sequence SetMenus();
   void SeparateNames(const List<Ptr<Node>>& arc);
-  static float EventButtonsLeft();
+  static float ScreenEventButtonsLeft();
   static float TaskListBottom();
-  static float LeftEdge(float top);
-  static float UpperEdge(float left, float right);
-  static float LowerEdge();
+  static float LeftLimit(float top);
+  static float UpperLimit(float left, float right);
+  static float LowerLimit();
   void BringIntoView();
   void MoveBelowAlarm();
   void PlaceHeader();
   void ShowRulerButtons();
   void HideShownTerritory();
-  void FollowMarchOrHide();
-  void UpdateButtons();
+  void KeepMarchCenteredOrHide();
+  void UpdateButtonsOrHide();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
   void AskToSendScouts();
   void AskToReturn();
   void AskToSpeedUpBySkillOrCrystals();
-  void AskToExpelSelectedCastle();
+  void AskToSendCastleHomeFromWar();
   void ShowObjectInfo();
-  void ShowMarchInfo();
+  void ShowMarchOrOwnerInfo();
   void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool closeMenu);
   void PlacePanelBesideMenu(const Ptr<UI>& panel);

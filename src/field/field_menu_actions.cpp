@@ -51,7 +51,7 @@ void FieldMenu::Select(int button) {
   const auto target = fo;
   if (name == "Emoji") return Toggle(panelEmojiTooltip, buttons[button], 50);
   if (mo) {
-    if (name == "Info") return ShowMarchInfo();
+    if (name == "Info") return ShowMarchOrOwnerInfo();
     if (name == "Accel") AskToSpeedUpBySkillOrCrystals();
     return;
   }
@@ -109,7 +109,7 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") AskToExpelSelectedCastle();
+  if (name == "Kick") AskToSendCastleHomeFromWar();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
@@ -123,12 +123,12 @@ void FieldMenu::PlacePanelBesideMenu(const Ptr<UI>& panel) {
               end = (kInner + place->size().x) * scale, menu = kSide * scale;
   const float here = (node()->position().x - Grid::pos.x) * Grid::zoom;
   const Rect area = place->WorldRect();
-  const float lowest = LowerEdge() - area.y, belowTasks = TaskListBottom() - area.top();
-  const float right = EventButtonsLeft();
+  const float lowest = LowerLimit() - area.y, belowTasks = TaskListBottom() - area.top();
+  const float right = ScreenEventButtonsLeft();
   float up = std::max(lowest, 0.f);
-  const bool isNarrow = right - LeftEdge(area.top() + up) < end + menu;
+  const bool isNarrow = right - LeftLimit(area.top() + up) < end + menu;
   if (isNarrow && belowTasks < up && belowTasks >= lowest) up = belowTasks;
-  const float left = LeftEdge(area.top() + up);
+  const float left = LeftLimit(area.top() + up);
   const float back = std::max(here + end - right, 0.f), on = std::max(left - here + end, 0.f);
   const bool isRight = back <= on;
   SetPositionX(place, isRight ? beside : -beside);
@@ -154,9 +154,9 @@ void FieldMenu::MovePanelIntoView(const Ptr<Node>& panel) {
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
   Vec3 way;
-  way.y = std::max(LowerEdge() - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
-  way.x = std::max(LeftEdge(area.top() + way.y) + kMargin - area.x, 0.f) +
-          std::min(EventButtonsLeft() - kMargin - area.right(), 0.f);
+  way.y = std::max(LowerLimit() - area.y, 0.f) + std::min(half.y - kAbove - area.top(), 0.f);
+  way.x = std::max(LeftLimit(area.top() + way.y) + kMargin - area.x, 0.f) +
+          std::min(ScreenEventButtonsLeft() - kMargin - area.right(), 0.f);
   panel->SetWorldPosition(panel->WorldPosition() + way);
 }
 
@@ -199,7 +199,7 @@ void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const s
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::AskToExpelSelectedCastle() {
+void FieldMenu::AskToSendCastleHomeFromWar() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);
@@ -274,7 +274,7 @@ void FieldMenu::ShowObjectInfo() {
   if (auto popup = ui->Open<PopupFieldInfo>()) popup->Set(target);
 }
 
-void FieldMenu::ShowMarchInfo() {
+void FieldMenu::ShowMarchOrOwnerInfo() {
   auto& kingdom = *Data()->kingdom;
   const auto target = mo;
   const bool allied = !target->allianceId.empty() && target->allianceId == kingdom.allianceId;

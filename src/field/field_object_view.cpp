@@ -96,7 +96,7 @@ Ref<FieldObject> focused;
 
 // The object in focus may be a record that isn't on the map. Its tile is removed, since it would
 // stay there as a second castle.
-void ForgetFocusedObject() {
+void ClearFocusAndStrayTile() {
   auto old = std::exchange(focused, nullptr);
   if (old && Grid::GetMap(old->_id) != old) old->RemoveTile();
 }
@@ -110,7 +110,7 @@ void ShowMarchTaskPanel(bool visible) {
 void FieldObject::Focus() {
   auto map = FieldControl::instance;
   const bool elsewhere = focused && focused.get() != this;
-  if (elsewhere) ForgetFocusedObject();
+  if (elsewhere) ClearFocusAndStrayTile();
   if (!tile && GameMap::instance && IsVisible()) {
     tile = GameMap::instance->GetTile(code);  // a new one, even if this frame's limit is reached
     UpdateTile();
@@ -136,7 +136,7 @@ void FieldObject::Unfocus() {
   ShowMarchTaskPanel(true);
   auto map = FieldControl::instance;
   if (!focused) return;
-  ForgetFocusedObject();
+  ClearFocusAndStrayTile();
   if (!map) return;
   map->MoveAndZoom(map->origin, Grid::beforeZoom, 0.2f, false);
   if (tile) tile->RenderTag();

@@ -161,7 +161,7 @@ void Grid::RenderTiles() {
     fo->RemoveTile();
     foIdMap.erase(fo->_id);
   }
-  if (FieldMap::instance) FieldMap::instance->MarkStale();  // trees make room
+  if (FieldMap::instance) FieldMap::instance->ScheduleVegetationUpdate();  // trees make room
 }
 
 // --- objects on cells

@@ -130,7 +130,7 @@ void KingdomTile::ShowTeleport() {
 
 void KingdomTile::ShowDebuff(int debuff) {
   if (!debuff) return;
-  RunLater(kCutIn, [this, debuff] {
+  RunLaterIfStillShown(kCutIn, [this, debuff] {
     Core::sound()->Effect("osv_effect_skill_debuff");
     ShowOnce("debuff" + std::to_string(debuff), "animation", kMiddle);
   });
@@ -140,9 +140,9 @@ void KingdomTile::ShowActiveSkill(int skillCode, int skillLv) {
   using Skill = Consts::A_SkillCode;
   if (skillCode >= Skill::battleCry_Infantry && skillCode <= Skill::battleCry_Speed) {
     if (auto portrait = Core::ui()->Over<PopupSkillCutIn>()) portrait->SetInfo(skillCode, skillLv);
-    RunLater(kCutIn, [this] { ShowOnce("buff_war_cry", "animation", kMiddle); });
+    RunLaterIfStillShown(kCutIn, [this] { ShowOnce("buff_war_cry", "animation", kMiddle); });
   } else if (skillCode == Skill::meteorStrike || skillCode == Skill::HeavensJudgment) {
-    RunLater(kCutIn, [this, skillCode] {
+    RunLaterIfStillShown(kCutIn, [this, skillCode] {
       Core::sound()->Effect("osv_effect_skill_debuff");
       const float length = ShowOnce(std::to_string(skillCode), "animation", kMiddle);
       Run(KingdomDamageAni(skillCode, length));

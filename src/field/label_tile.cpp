@@ -138,7 +138,7 @@ float LabelTile::ShowOnce(const std::string& figure, const std::string& movement
   return length;
 }
 
-void LabelTile::RunLater(float seconds, std::function<void()> action) {
+void LabelTile::RunLaterIfStillShown(float seconds, std::function<void()> action) {
   Core::time()->Invoke(Handler(this,
                                [this, target = obj, action] {
                                  if (obj == target && node()->ActiveInTree()) action();

@@ -62,7 +62,7 @@ class LabelTile : public UI {
   float ShowOnce(const std::string& figure, const std::string& movement, Vec2 at,
                  std::function<void()> then = {}, float scale = 1);  // returns the length
   // Delayed action. Runs only if the tile still shows the same object.
-  void RunLater(float seconds, std::function<void()> action);
+  void RunLaterIfStillShown(float seconds, std::function<void()> action);
   void ScaleTag(const Ptr<Node>& tag, float size);  // shrinks the tag less than the map
 
   EmojiControl emojiControl;

@@ -64,12 +64,12 @@ Vec2 MapPopup::CellAt(Vec2 onScreen) const {
 
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (!input->IsDragging() && !GoToTappedMark(TappableMarks()))
+  if (!input->IsDragging() && !CloseAndGoToTappedMark(TappableMarks()))
     GoTo(CellAt(input->GetTouchPosition()));
 }
 
 // The picture of a pin is many cells above its place.
-bool MapPopup::GoToTappedMark(const std::vector<Node*>& marks) {
+bool MapPopup::CloseAndGoToTappedMark(const std::vector<Node*>& marks) {
   const Vec2 touch = Core::input()->GetTouchPosition();
   for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark) {
     const Node* picture = (*mark)->size() == Vec2() ? (*mark)->Child(0) : *mark;

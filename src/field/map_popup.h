@@ -24,7 +24,7 @@ class MapPopup : public Popup {
   void OnMapClick();
   void GoTo(Vec2 cell);  // closes the window
   // Opens the object of the tapped mark; of several, the last one. False if no mark was tapped.
-  bool GoToTappedMark(const std::vector<Node*>& marks);
+  bool CloseAndGoToTappedMark(const std::vector<Node*>& marks);
   void Start() override;
   void Enabled() override;
   void OnDestroy() override;

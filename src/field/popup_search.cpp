@@ -29,7 +29,7 @@ void NodeSearchTarget::SetSelect(bool flag) {
 }
 
 void NodeSearchTime::SetData(int level) {
-  SetLock(PopupSearch::GetMaxRangeLevel() < level);
+  SetLock(PopupSearch::UnlockedDistanceCount() < level);
   auto row = Table::GetWatchTower(level);
   if (!row) return;
   SetText(txtDistance, Common::GetI2Text("distance", Common::ConvertCommaNumber(row->distance)));
@@ -44,7 +44,7 @@ void NodeSearchTime::SetSelect(bool flag) {
 
 // --- the window
 
-int PopupSearch::GetMaxRangeLevel() {
+int PopupSearch::UnlockedDistanceCount() {
   return int(std::floor(Data()->ApplyBoost(Consts::AbilityCode::spying_level, 0)));
 }
 
@@ -53,20 +53,20 @@ void PopupSearch::SetInfo(int positionCode) {
 }
 
 void PopupSearch::Start() {
-  Listen("s/boost/update", &PopupSearch::UpdateUnlockedRanges);
+  Listen("s/boost/update", &PopupSearch::UpdateUnlockedDistances);
   AddClick(btnSearching, &PopupSearch::OnClickSearch);
   for (int i = 0; i < lstNodeSearchTarget.Count(); ++i)
     AddClick(lstNodeSearchTarget[i]->node(), [this, i] { OnClickTarget(i); });
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i)
     AddClick(lstNodeSearchTime[i]->node(), [this, i] { OnClickTime(i); });
   OnClickTarget(0);
-  UpdateUnlockedRanges();
+  UpdateUnlockedDistances();
   KingdomFocusPopup::Start();
 }
 
 // The watchtower may be upgraded meanwhile.
-void PopupSearch::UpdateUnlockedRanges() {
-  const int most = GetMaxRangeLevel(), highest = std::min(most, lstNodeSearchTime.Count());
+void PopupSearch::UpdateUnlockedDistances() {
+  const int most = UnlockedDistanceCount(), highest = std::min(most, lstNodeSearchTime.Count());
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetData(i + 1);
   SetButtonInteractive(btnSearching, most > 0);
   if (selectTimeIdx < 0 || selectTimeIdx >= most) OnClickTime(highest - 1);
@@ -79,7 +79,7 @@ void PopupSearch::OnClickTarget(int index) {
 }
 
 void PopupSearch::OnClickTime(int index) {
-  if (GetMaxRangeLevel() < index + 1) return;
+  if (UnlockedDistanceCount() < index + 1) return;
   selectTimeIdx = index;
   for (int i = 0; i < lstNodeSearchTime.Count(); ++i) lstNodeSearchTime[i]->SetSelect(i == index);
   if (auto row = Table::GetWatchTower(std::max(index, 0) + 1))

@@ -29,7 +29,7 @@ class PopupSearch : public KingdomFocusPopup {
   Ptr<Node> btnSearching;
   int selectTargetIdx = 0, selectTimeIdx = -1;  // -1 if no level is available yet
 
-  static int GetMaxRangeLevel();
+  static int UnlockedDistanceCount();
   void SetInfo(int positionCode) override;
   void OnClickTarget(int index);
   void OnClickTime(int index);
@@ -37,7 +37,7 @@ class PopupSearch : public KingdomFocusPopup {
   void Start() override;
 
  private:
-  void UpdateUnlockedRanges();
+  void UpdateUnlockedDistances();
   void OnSearchResult();
 };
 

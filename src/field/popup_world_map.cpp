@@ -42,7 +42,7 @@ void PopupWorldMap::Start() {
   for (int i = 0; i < btnOverlays.Count(); ++i) AddClick(btnOverlays[i], [this, i] { Toggle(i); });
   AddClick(btnServer, &PopupWorldMap::OnClickServer);
   AddClick(minimap, Handler(this, &PopupWorldMap::OnMinimapClick), false);
-  AddClick(container, Handler(this, &PopupWorldMap::OnTap), false, false);
+  AddClick(container, Handler(this, &PopupWorldMap::PassTapToLayersOrGoThere), false, false);
   viewport->SetSize(Screen::Units() / MINI);
   SetPos(CENTER - Grid::center * SCALE);
   Render();
@@ -55,7 +55,7 @@ void PopupWorldMap::OnViewChanged() {
 }
 
 // Passes a tap to the active layer. If that ignores it, shows the tapped place on the map.
-void PopupWorldMap::OnTap() {
+void PopupWorldMap::PassTapToLayersOrGoThere() {
   auto input = Core::input();
   if (input->IsDragging()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
@@ -199,7 +199,7 @@ void OverlayObject::AddMark(const Ptr<Node>& mark, const WorldObjectData& object
 // Handles taps on the castle's mark, which is above the signs of shrines. The other marks are below
 // these signs, so the window handles them last.
 bool OverlayObject::HandleTap(Vec2) {
-  return home && Core::ui()->Get<PopupWorldMap>()->GoToTappedMark({home.get()});
+  return home && Core::ui()->Get<PopupWorldMap>()->CloseAndGoToTappedMark({home.get()});
 }
 
 }  // namespace ostravel

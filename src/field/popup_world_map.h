@@ -30,7 +30,7 @@ class PopupWorldMap : public MapPopup {
 
  private:
   bool IsLayerAvailable(int index) const;
-  void OnTap();
+  void PassTapToLayersOrGoThere();
   void OnMinimapClick();
   void OnClickServer();
 };

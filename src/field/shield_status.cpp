@@ -27,7 +27,7 @@ std::string ShieldStatus::Text(const ShrineData& site) {
   return punctuation::Noted(text, Common::ConvertSecToTimeString(Data()->GetRemainSec(until)));
 }
 
-bool ShieldStatus::FiresOnChange(const ShrineData& site, Expiry& ending) {
+bool ShieldStatus::ConsumeChange(const ShrineData& site, Expiry& ending) {
   if (!site.shield) return false;
   const auto& shield = *site.shield;
   return ending.FiresOnce(shield.started) || ending.FiresOnce(shield.ended) ||

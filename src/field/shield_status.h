@@ -14,7 +14,7 @@ struct ShieldStatus {
   static Phase PhaseOf(const ShrineData& site);
   static std::string Text(const ShrineData& site);
   // True once when the site's protection has ended or begun by time alone, without a push.
-  static bool FiresOnChange(const ShrineData& site, Expiry& ending);
+  static bool ConsumeChange(const ShrineData& site, Expiry& ending);
   // Length of a protection in seconds if the server doesn't send it: 14 days.
   static constexpr int kLongest = 1209600;
   // Share of the protection that has passed: 1 when the site opens.

@@ -100,16 +100,16 @@ void ShowAtSavedZoom(Vec2 cell) {
 }
 
 // The server has moved the player to another world without a request from him.
-void CoverMapAndAnnounceWorld(int world) {
+void CloseWindowsAndCoverMap(int newHome) {
   auto* screen = Find<UIField>();
   if (screen && Data()->isVisitWorld) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    if (screen) screen->RestartMapLoadTimeout();
+    if (screen) screen->RestartReturnToCityTimeout();
   }
   Core::ui()->ClearPopups();  // the open windows are about the old world
-  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
+  Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(newHome)));
 }
 
 // A window may have opened with the map, such as that of the lands: then the map is locked.
@@ -165,7 +165,7 @@ void SocketIOField::Disconnect() {
 
 void SocketIOField::OnServerConnect() {
   // Connected, maybe late: restarts the timeout for the first zone.
-  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartMapLoadTimeout();
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartReturnToCityTimeout();
   stays = stays || HasShownZone();  // the connection may be lost again before the reply
   ClearMap();
   auto data = Data();
@@ -178,7 +178,7 @@ void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
   const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
-  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartMapLoadTimeout();
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartReturnToCityTimeout();
 }
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
@@ -210,7 +210,7 @@ void SocketIOField::EnterBF() {
   ClearMap();
   packets.clear();
   Enter();
-  if (auto* screen = Find<UIField>()) screen->RestartMapLoadTimeout();
+  if (auto* screen = Find<UIField>()) screen->RestartReturnToCityTimeout();
 }
 
 Vec2 SocketIOField::TakeStartCell(const List<int>& loc) {
@@ -227,7 +227,7 @@ void SocketIOField::OnFieldEnter(const Json& data) {
     ContestState::MoveKingdom(data["kingdom"], enter->loc.Get(0) >= Worlds::kFirstBattlefield);
   const bool moved = home != store->kingdom->loc.Get(0);
   home = store->kingdom->loc.Get(0);
-  if (home != before) CoverMapAndAnnounceWorld(home);
+  if (home != before) CloseWindowsAndCoverMap(home);
   if (visits) return;
   store->bfWorlds = enter->bfWorlds;
   if (enter->map) Grid::InitMapSize(enter->map->width);

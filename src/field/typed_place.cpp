@@ -23,12 +23,12 @@ void TypedPlace::Init(const Ptr<Input>& column, const Ptr<Input>& row) {
   }
   node()->GetOrAdd<InputFocus>()->inputs = {x, y};
   Grid::OnCenterChanged.Add(Handler(this, &TypedPlace::Show));
-  EveryFrame(Handler(this, &TypedPlace::CloseOnBackKey));
+  EveryFrame(Handler(this, &TypedPlace::CloseTopOnBackKey));
   Show();
 }
 
 // The back key first closes a dialog above the window.
-void TypedPlace::CloseOnBackKey() {
+void TypedPlace::CloseTopOnBackKey() {
   if (!application::BackPressed()) return;
   const auto questions = FindAllActive<Popup>();
   questions.empty() ? node()->Get<Over>()->Close() : questions.back()->Close();

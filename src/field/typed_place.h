@@ -17,7 +17,7 @@ class TypedPlace : public Component {
 
  private:
   void Show();
-  void CloseOnBackKey();
+  void CloseTopOnBackKey();
   bool typed = false;
 };
 

@@ -21,9 +21,9 @@ void UIField::Start() {
   App::ShowTitle(false);
   App::InitCanvas();
   SocketIOField::instance()->Connect();
-  Listen("s/alliance/own", &UIField::UpdateTiles);
+  Listen("s/alliance/own", &UIField::RedrawAllTiles);
   page->SetVisible(true, 1);  // when the clouds open
-  RestartMapLoadTimeout();
+  RestartReturnToCityTimeout();
 }
 
 void UIField::OnDestroy() {
@@ -32,7 +32,7 @@ void UIField::OnDestroy() {
 }
 
 // An alliance may have changed, so friends and enemies are shown again.
-void UIField::UpdateTiles() {
+void UIField::RedrawAllTiles() {
   for (auto& [id, fo] : Grid::foIdMap) Guarded("map object", [&fo = fo] { fo->UpdateTile(); });
 }
 
@@ -45,7 +45,7 @@ void UIField::VisitMode(int worldId) {
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
   SetVisible(panelFind, false);
-  RestartMapLoadTimeout();
+  RestartReturnToCityTimeout();
 }
 
 void UIField::NormalMode() {
@@ -61,12 +61,12 @@ void UIField::OnReturn() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   NormalMode();
   SocketIOField::instance()->LeaveWorld();
-  RestartMapLoadTimeout();
+  RestartReturnToCityTimeout();
 }
 
 // --- the clouds
 
-void UIField::RestartMapLoadTimeout() {
+void UIField::RestartReturnToCityTimeout() {
   StopSequences();
   Run(ReturnToCityIfMapStaysEmpty());
 }

@@ -18,13 +18,13 @@ class UIField : public UI {
   void VisitMode(int worldId);
   void NormalMode();
   void OnReturn();        // back from a visit
-  void RestartMapLoadTimeout();  // starts the timeout for the first zone
+  void RestartReturnToCityTimeout();  // starts the timeout for the first zone
   void Start() override;
   void OnDestroy() override;
 
  private:
   Sequence ReturnToCityIfMapStaysEmpty();
-  void UpdateTiles();
+  void RedrawAllTiles();
 };
 
 }  // namespace ostravel

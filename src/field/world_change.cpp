@@ -23,7 +23,7 @@ namespace {
 
 bool OnMap() { return GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field; }
 
-void AnnounceArrival(int world) {
+void PublishAndToastArrival(int world) {
   Core::sound()->Effect("osv_effect_teleport");
   On<ArrivedInWorld>::Publish({});
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(world)));
@@ -52,7 +52,7 @@ bool CanBeVisited(int world) {
 
 // Waits until the zones are loaded and the clouds are open, then tells the player if the object is
 // gone.
-void ToastIfGone(Vec2 cell) {
+void ToastIfGoneOnceLoaded(Vec2 cell) {
   constexpr float kPause = 0.5f;
   static Ref<HandlerData> waits;
   auto look = [cell] {
@@ -77,7 +77,8 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   if (loc.size() < 3) return;
   // If the map isn't open, it will request the new world itself.
   if (!OnMap())
-    return GameSceneManager::Go("Field", Handler::Detached([loc] { AnnounceArrival(loc[0]); }), {});
+    return GameSceneManager::Go("Field",
+                                Handler::Detached([loc] { PublishAndToastArrival(loc[0]); }), {});
   if (UIApp::instance) UIApp::instance->FadeInCloud();
   if (Data()->isVisitWorld) {
     Data()->LeaveWorld();
@@ -85,7 +86,7 @@ void WorldChange::ProcessEnterBF(const JSONObject& reply) {
   }
   SocketIOField::instance()->EnterBF();
   GameSceneManager::Move({float(loc[1]), float(loc[2])});
-  AnnounceArrival(loc[0]);
+  PublishAndToastArrival(loc[0]);
   Core::ui()->ClearPopups();  // the open windows are about the old world
 }
 
@@ -116,7 +117,7 @@ bool WorldChange::Show(const List<int>& loc) {
 
 bool WorldChange::GoToObject(const List<int>& loc) {
   if (!Show(loc)) return false;
-  ToastIfGone({float(loc[1]), float(loc[2])});
+  ToastIfGoneOnceLoaded({float(loc[1]), float(loc[2])});
   return true;
 }
 

@@ -74,7 +74,7 @@ bool BuildingBubble::AlsoTakesBuildingTaps() const {
   return on.imgHarvestBg->node()->active() && !BuildingKind::Of(on.buildingInfo->code).apart;
 }
 
-bool BuildingBubble::ShowsWarning() const { return HospitalState() == Hospital::kFull; }
+bool BuildingBubble::WarnsOfFullHospital() const { return HospitalState() == Hospital::kFull; }
 
 void BuildingBubble::Unlock() {
   on.isLockHarvestImg = false;
@@ -93,7 +93,7 @@ void BuildingBubble::ShowIfFreeChest() {
                   due(chests->gold)));
 }
 
-void BuildingBubble::ShowIfHelpRequested() {
+void BuildingBubble::ShowIfMembersNeedHelp() {
   if (!on.isLockHarvestImg) Show(Data()->reddots.Get(kHelpRequests) > 0);
 }
 
@@ -186,7 +186,7 @@ void BuildingBubble::ClaimTask(const char* sound, void (TutorialTask::*claimInLe
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
       other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);
-  if (auto lesson = InLesson<TutorialTask>()) {
+  if (auto lesson = LessonComponent<TutorialTask>()) {
     ((*lesson).*claimInLesson)();
     on.OnTaskClaimedResearch();
   } else {
@@ -202,7 +202,7 @@ void BuildingBubble::ClaimTroops() {
   ClaimTask("osv_effect_training_done", &TutorialTask::TrainTaskClaim);
 }
 
-void BuildingBubble::ClaimHealedOrOpenHospital() {
+void BuildingBubble::ClaimHealedOrOpenFullHospital() {
   if (HospitalState() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
   if (HospitalState() != Hospital::kDone) return;
   on.isLockHarvestImg = true;

@@ -19,7 +19,7 @@ class BuildingBubble {
   void Show(bool show, bool full = false);
   void OnTap();
   bool AlsoTakesBuildingTaps() const;  // a tap on the building also counts
-  bool ShowsWarning() const;  // of a full hospital: only a tap on the bubble itself opens it
+  bool WarnsOfFullHospital() const;    // then only a tap on the bubble itself opens it
   void Unlock();              // the troops or goods have arrived
   void Harvested(const JSONObject& reply, const Ref<cRequest>& request);
   static bool HasHealedTroops(const Buildings& hospital);  // healed troops wait to be called
@@ -27,7 +27,7 @@ class BuildingBubble {
   // --- reasons for a bubble
   void ShowIfFreeChest();
   void ShowIfHealedOrFull();
-  void ShowIfHelpRequested();
+  void ShowIfMembersNeedHelp();
   void ShowIfWallDamaged();
   void ShowIfNewTraders();
   void ShowIfHarvestReady();
@@ -38,7 +38,7 @@ class BuildingBubble {
   void OpenCaravan();
   void ClaimResearch();
   void ClaimTroops();
-  void ClaimHealedOrOpenHospital();
+  void ClaimHealedOrOpenFullHospital();
   void HelpAllMembers();
   void Harvest();
 

@@ -48,7 +48,7 @@ constexpr Goal kStory[] = {{Building::farm, 1},
                            {Building::hallofalliance, 2},
                            {0, 1}};
 
-int LevelOf(int target) {
+int LevelOfBuildingOrResearch(int target) {
   auto data = Data();
   for (auto& research : data->kingdom->researches)
     if (research->code == target) return research->level;
@@ -84,13 +84,15 @@ void TutorialQuest::CreateQuests() {
   mainQuests.clear();
   int code = kMainQuest;
   for (auto& goal : kStory) {
-    auto quest = NewQuest(1, code++, goal.target, LevelOf(goal.target), goal.amount);
+    auto quest =
+        NewQuest(1, code++, goal.target, LevelOfBuildingOrResearch(goal.target), goal.amount);
     if (!mainQuests.empty() || quest->status == Status::run) mainQuests.Add(quest);
   }
   const int power = Data()->kingdom->power;
-  sideQuests = {NewQuest(2, 70201001, Building::barrack, LevelOf(Building::barrack), 1),
-                NewQuest(2, 70222001, 0, power, 10000), NewQuest(2, 70220101, 0, 0, 5),
-                NewQuest(2, 70220201, 0, 0, 5), NewQuest(2, 70220801, 0, 0, 10000)};
+  sideQuests = {
+      NewQuest(2, 70201001, Building::barrack, LevelOfBuildingOrResearch(Building::barrack), 1),
+      NewQuest(2, 70222001, 0, power, 10000), NewQuest(2, 70220101, 0, 0, 5),
+      NewQuest(2, 70220201, 0, 0, 5), NewQuest(2, 70220801, 0, 0, 10000)};
   OnUpdate();
 }
 

@@ -24,8 +24,10 @@ void KingdomFocusPopup::SetInfo(int positionCode) {
 
 Ref<Buildings> KingdomFocusPopup::GetBuilding() const { return Data()->GetBuildingInfo(position); }
 
+void KingdomFocusPopup::Wake() { LeaveRoomForResourceBar(); }
+
 // Below the resource bar, so that the player sees his resources while he spends them.
-void KingdomFocusPopup::Wake() {
+void KingdomFocusPopup::LeaveRoomForResourceBar() {
   constexpr float kBar = 96;
   Placement place = node()->placement();
   place.size.y -= kBar;

@@ -25,6 +25,7 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
  protected:
   void ClaimFinished();  // claims finished troops or research first, which would block the window
   virtual void UpdateBuildingInfo();
+  virtual void LeaveRoomForResourceBar();
 
  private:
   void UpdateInfoIfBuildingChanged();

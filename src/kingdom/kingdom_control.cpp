@@ -180,7 +180,7 @@ float KingdomControl::WidthCoveredBy(const char* name, int side) const {
 void KingdomControl::ShowMenu(const Ptr<objBuilding>& building) {
   if (!menu) return;
   if (focused) Unfocus(false);  // a window is still closing
-  StopCameraOrFinishReturn();
+  StopOrFinishReturnFromBuilding();
   menu->node()->SetWorldPosition(building->node()->WorldPosition());
   menu->Set(building, zoomScale);
   if (!menu->node()->active()) return;
@@ -281,7 +281,7 @@ void KingdomControl::OnZoom() {
   float change = Core::input()->GetZoom();
   float zoom = std::clamp(change * zoomScale, ZOOM_MIN, ZOOM_MAX);
   if (change == 0 || zoom == zoomScale) return;
-  StopCameraOrFinishReturn();
+  StopOrFinishReturnFromBuilding();
   SetZoom(Core::input()->GetZoomPosition().xy(), zoomScale, zoom, true);
   if (zoomScale == zoom) chosenZoom = zoom;
 }
@@ -312,7 +312,7 @@ void KingdomControl::Correction(Vec2& position) {
 
 void KingdomControl::ScreenMove(const Ptr<objBuilding>& building, bool clickFlag) {
   CloseMenu();  // of another building
-  StopCameraOrFinishReturn();
+  StopOrFinishReturnFromBuilding();
   SetPos(-building->node()->position().xy(), true);
   if (clickFlag) building->OnClickBuilding();
 }
@@ -326,7 +326,7 @@ void KingdomControl::Focus(int position) {
   }
   focusedAt = position;
   CloseMenu();  // a tap on a bubble may have opened the window
-  ShowButtonsAndSigns(false);
+  ShowMainScreenAndSigns(false);
   auto slot = FindSlot(position);
   if (!slot) return;
   int code = slot->buildingInfo ? slot->buildingInfo->code : 0;
@@ -351,7 +351,7 @@ void KingdomControl::Focus(int position) {
 
 void KingdomControl::Unfocus(bool showMenu) {
   if (!std::exchange(focused, false) && !showMenu) return;  // the view is back already
-  ShowButtonsAndSigns(true);
+  ShowMainScreenAndSigns(true);
   if (showMenu) {
     StopCamera();
     return SetZoom(focusPos, focusZoomScale, originZoomScale, true);
@@ -361,7 +361,7 @@ void KingdomControl::Unfocus(bool showMenu) {
 }
 
 // Hides the main screen while a window shows a building.
-void KingdomControl::ShowButtonsAndSigns(bool show) {
+void KingdomControl::ShowMainScreenAndSigns(bool show) {
   SetVisible(objPanelTask, show);
   for (auto& building : panelBuilding->AllHereOrBelow<objBuilding>())
     for (Node* sign : {building->objState.get(), building->imgHarvestBg->node()})
@@ -380,7 +380,7 @@ void KingdomControl::StopCamera() {
 }
 
 // Finishes the camera's movement at once if the player goes on tapping.
-void KingdomControl::StopCameraOrFinishReturn() {
+void KingdomControl::StopOrFinishReturnFromBuilding() {
   StopCamera();
   if (!std::exchange(returning, false)) return;
   node()->SetPosition(originPos);

@@ -62,9 +62,9 @@ class KingdomControl : public Page {
   void SetCenter();
   void FitToScreen();
   void StopCamera();
-  void StopCameraOrFinishReturn();
+  void StopOrFinishReturnFromBuilding();
   Sequence ScrollToUnlockedLandWhenIdle(Ptr<Node> land);
-  void ShowButtonsAndSigns(bool show);
+  void ShowMainScreenAndSigns(bool show);
   bool focused = false;    // a window controls the camera
   int focusedAt = 0;       // the position that the window is about
   bool returning = false;  // the camera is moving back to the player's view

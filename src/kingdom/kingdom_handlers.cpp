@@ -24,7 +24,7 @@ namespace ostravel {
 namespace {
 
 // Fetches the kingdom if the city shows a building site without a task: its push was lost.
-void RefetchIfTaskIsMissing(const Json& = {}) {
+void RefetchKingdomIfTaskMissing(const Json& = {}) {
   auto data = Data();
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
@@ -47,7 +47,7 @@ void TaskAll(const Json& reply) {
   auto data = Data();
   data->fieldTasks = ReadTasks(reply["fieldTasks"]);
   data->kingdomTasks = ReadTasks(reply["kingdomTasks"]);
-  RefetchIfTaskIsMissing();
+  RefetchKingdomIfTaskMissing();
 }
 
 void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
@@ -63,7 +63,7 @@ void SendAnalyticsAndRefetchMissingTask(const Json&, const Ref<cRequest>& reques
     if (level == 1) Tracker::Event("end_tutorial");
   }
   Tracker::Event("construction");
-  RefetchIfTaskIsMissing();
+  RefetchKingdomIfTaskMissing();
 }
 
 void ResearchList(const Json& reply) {
@@ -142,12 +142,12 @@ const On<ActionPointsGained> points{PlayActionPointSound};
 
 const OnReply replies[]{
     {"/kingdom/task/all", TaskAll, OnReply::kRetriedSnapshot, {"/task/new", "/task/update"}},
-    {"/kingdom/task/cancel", RefetchIfTaskIsMissing},
+    {"/kingdom/task/cancel", RefetchKingdomIfTaskMissing},
     {"/kingdom/wall/info", StoreWall, OnReply::kRetriedSnapshot, {"/wall/update"}},
     {"/kingdom/wall/repair", StoreWall},
     {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
-    {"/kingdom/building/build", RefetchIfTaskIsMissing},
+    {"/kingdom/building/build", RefetchKingdomIfTaskMissing},
     {"/kingdom/building/upgrade", SendAnalyticsAndRefetchMissingTask},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},

@@ -76,7 +76,7 @@ void objBuilding::Start() {
   ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
   if (!buildingInfo) SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
-  if (auto lesson = InLesson<TutorialTask>())
+  if (auto lesson = LessonComponent<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
                         &lesson->OnCompleteResearch, &lesson->OnCompleteBuild})
       event->Add(Handler(this, &objBuilding::OnTutorialTaskUpdate));
@@ -150,7 +150,7 @@ void objBuilding::Draw() {
     objBuildingAni->SetSpine("building", name);
     bool built = buildingInfo->state == Consts::BuildingState::normal;
     if (code == Consts::BuildingCode::dragonest)
-      DrawNestDragon();
+      DrawDefendingDragon();
     else if (!kind.task)
       LoopAnimation(objBuildingAni, built ? "action" : "stay");
     // so that two mills don't move in step
@@ -195,7 +195,7 @@ void objBuilding::DrawEffects() {
 }
 
 // Shows the first dragon that defends the city on its nest.
-void objBuilding::DrawNestDragon() {
+void objBuilding::DrawDefendingDragon() {
   constexpr int kDefends = 2;
   static constexpr const char* colours[] = {"drago_red", "drago_blue", "drago_yellow",
                                             "drago_green", "drago_purple"};
@@ -316,7 +316,7 @@ void objBuilding::KeepSignVisible() {
 void objBuilding::OnClickBuilding() {
   if (Core::input()->IsDragging()) return;
   // A full hospital opens its menu, where it can be upgraded.
-  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !bubble.ShowsWarning())
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !bubble.WarnsOfFullHospital())
     return OnClickHarvest();
   auto city = KingdomControl::instance;
   bool open = city && city->menu && city->menu->node()->active();
@@ -330,7 +330,8 @@ void objBuilding::OnClickHarvest() {
 }
 
 void objBuilding::ClaimFinished() {
-  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !InLesson<TutorialTask>()) OnClickHarvest();
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !LessonComponent<TutorialTask>())
+    OnClickHarvest();
 }
 
 void objBuilding::HideBubbleUntilReply() {
@@ -391,7 +392,7 @@ void objBuilding::OnRecover(const JSONObject& json) {
 void objBuilding::OnLair(const JSONObject& json) {
   if (!buildingInfo || buildingInfo->code != Consts::BuildingCode::dragonest) return;
   dragos = ReadList<Ref<DragoData>>(json["dragos"]);
-  DrawNestDragon();
+  DrawDefendingDragon();
 }
 
 void CityWindow::Open(const std::string& name, int position, int tab) {

@@ -49,7 +49,7 @@ class objBuilding : public UI {
   void Draw();
   void DrawSite();
   void DrawEffects();
-  void DrawNestDragon();
+  void DrawDefendingDragon();
   Ref<TaskData> FindTaskOfKind() const;  // such as training, which other barracks share
   void ShowTask();
   void Refresh();

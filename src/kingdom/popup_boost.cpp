@@ -126,11 +126,11 @@ void PopupBoost::Start() {
   ListenSuccess("/kingdom/task/cancel", &PopupBoost::Hide);
   Listen("s/task/update", &PopupBoost::OnTaskUpdate);
   Listen("s/building/update", &PopupBoost::OnBuildingUpdate);
-  Listen("s/boost/update", &PopupBoost::OnBonusesChanged);
-  Listen("s/item/update", &PopupBoost::ShowSpeedUpItems);  // marches bring some home
+  Listen("s/boost/update", &PopupBoost::RefetchIfHealing);
+  Listen("s/item/update", &PopupBoost::ListSpeedUpItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
   EveryFixedFrame(Handler(this, &PopupBoost::Tick));
-  Query(lstView->node(), APIService::ItemList, &PopupBoost::ShowSpeedUpItems);
+  Query(lstView->node(), APIService::ItemList, &PopupBoost::ListSpeedUpItems);
 }
 
 void PopupBoost::Use(int item, int amount, bool isBuy) {
@@ -242,7 +242,7 @@ void PopupBoost::Tick() {
   SetText(txtTime, Common::ConvertSecToTimeString(remainSec));
 }
 
-void PopupBoost::ShowSpeedUpItems() {
+void PopupBoost::ListSpeedUpItems() {
   if (mTaskData) lstView->Renew(Data()->GetSpeedItemList(mTaskData->code));
 }
 
@@ -259,7 +259,7 @@ void PopupBoost::OnSpeedUp(const JSONObject& json) {
   auto task = Read<TaskData>(json["task"]);
   if (!task) return;
   SetTask(task);
-  ShowSpeedUpItems();
+  ListSpeedUpItems();
 }
 
 void PopupBoost::OnHealSpeedUp(const JSONObject& json) {
@@ -267,7 +267,7 @@ void PopupBoost::OnHealSpeedUp(const JSONObject& json) {
   if (reply->wounded.empty()) return Hide();
   SetHospitalInfo(reply->wounded,
                   reply->healStartTime ? reply->healStartTime : Healing::HealStart());
-  ShowSpeedUpItems();
+  ListSpeedUpItems();
 }
 
 // Changes of other tasks don't affect the rows and the typed amounts.
@@ -275,7 +275,7 @@ void PopupBoost::OnTaskUpdate(const std::string&, const JSONObject& json) {
   const std::string changed = json["_id"].Str();
   if (IsHealing() || (mTaskData && !changed.empty() && changed != mTaskData->_id)) return;
   SetInfo(mPositionCode);
-  if (!node()->destroyed()) ShowSpeedUpItems();
+  if (!node()->destroyed()) ListSpeedUpItems();
 }
 
 // The hospital has started its next batch.
@@ -287,7 +287,7 @@ void PopupBoost::OnBuildingUpdate(const std::string&, const JSONObject&) {
 }
 
 // The healing speed has changed.
-void PopupBoost::OnBonusesChanged() {
+void PopupBoost::RefetchIfHealing() {
   if (IsHealing()) Query(nullptr, APIService::HospitalWounded, &PopupBoost::OnHealSpeedUp);
 }
 

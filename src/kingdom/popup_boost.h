@@ -61,7 +61,7 @@ class PopupBoost : public BackPopup, public CityWindow {
  private:
   bool IsHealing() const;
   void SetTask(const Ref<TaskData>& task);
-  void ShowSpeedUpItems();
+  void ListSpeedUpItems();
   void Tick();
   void OnClickCancel();
   void OnResync() override;
@@ -69,7 +69,7 @@ class PopupBoost : public BackPopup, public CityWindow {
   void OnHealSpeedUp(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
-  void OnBonusesChanged();
+  void RefetchIfHealing();
   Time ended;  // end of the task, as last known
 };
 

@@ -110,12 +110,12 @@ void PopupBuildingLevelUp::RenderTime() {
 }
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
-  if (auto lesson = InLesson<TutorialBuild>()) {
+  if (auto lesson = LessonComponent<TutorialBuild>()) {
     if (mNeedBuilding->ShowUnmet()) return;
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
-  Upgrade(false);
+  UpgradeAndClose(false);
 }
 
 // The special items for a dragon's nest can't be bought with crystals.
@@ -131,10 +131,10 @@ void PopupBuildingLevelUp::UpgradeAtOnce(int agreedPrice) {
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});
-  Upgrade(true);
+  UpgradeAndClose(true);
 }
 
-void PopupBuildingLevelUp::Upgrade(bool instant) {
+void PopupBuildingLevelUp::UpgradeAndClose(bool instant) {
   auto upgrade = [&] {
     return AddShownPrice(APIService::UpgradeBuilding(position, instant, GetBuilding()->level),
                          *mData, instant);
@@ -166,7 +166,7 @@ void PopupGround::Start() {
   for (const char* store : {"s/resource/update", "s/item/update"})
     Listen(store, &PopupGround::UpdateNeedsAndPrice);
   Listen("s/boost/update", &PopupGround::OnBonusesChanged);
-  AddClick(btnInstantBuild, [this] { StartConstruction(true); });
+  AddClick(btnInstantBuild, [this] { StartConstructionAndClose(true); });
   AddClick(btnBuild, &PopupGround::OnClickBuild);
   auto data = Data();
   int first = buildings.IndexOf(data->PopupInitParam<int>(data->GetRecommendBuilding()));
@@ -220,14 +220,14 @@ void PopupGround::ShowPreview() {
 }
 
 void PopupGround::OnClickBuild() {
-  auto lesson = InLesson<TutorialBuild>();
-  if (!lesson) return StartConstruction(false);
+  auto lesson = LessonComponent<TutorialBuild>();
+  if (!lesson) return StartConstructionAndClose(false);
   if (mSelectIdx < 0) return;
   lesson->RunProcess(position, buildings[mSelectIdx]);
   Close();
 }
 
-void PopupGround::StartConstruction(bool instant) {
+void PopupGround::StartConstructionAndClose(bool instant) {
   if (mSelectIdx < 0) return;
   auto build = [&] {
     return AddShownPrice(APIService::BuildBuilding(position, buildings[mSelectIdx], instant),

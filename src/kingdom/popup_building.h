@@ -42,7 +42,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void RenderTime();
   void OnClickUpgrade();
   void UpgradeAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
-  void Upgrade(bool instant);
+  void UpgradeAndClose(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);
   void OnBuildingUpdate(const std::string& cmd, const JSONObject& json);
@@ -66,7 +66,7 @@ class PopupGround : public BuildPopup {
   void OnBonusesChanged();
   void SelectBuilding(int index);
   void ShowPreview();
-  void StartConstruction(bool instant);
+  void StartConstructionAndClose(bool instant);
 };
 
 }  // namespace ostravel

@@ -54,7 +54,7 @@ void PopupResearch::InitResearch() {
 
 void PopupResearch::GetResearchList() {
   mData = Make<ResearchList>();
-  auto lesson = InLesson<TutorialResearch>();
+  auto lesson = LessonComponent<TutorialResearch>();
   mData->researches = lesson ? lesson->researches : Data()->kingdom->researches;
   Ref<JDResearch>* least[] = {&leastBattle, &leastProduct, &leastAdvanced};
   for (auto& research : mData->researches) {

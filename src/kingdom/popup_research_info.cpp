@@ -160,8 +160,8 @@ void PopupResearchInfo::UpdateCountdown() {
 // --- research
 
 void PopupResearchInfo::OnClickResearch() {
-  auto lesson = InLesson<TutorialResearch>();
-  if (!lesson) return StartResearch(false);
+  auto lesson = LessonComponent<TutorialResearch>();
+  if (!lesson) return StartResearchAndClose(false);
   Core::ui()->ClosePopup<PopupResearch>();
   lesson->RunProcess(researchCode);
   Hide();
@@ -171,10 +171,10 @@ void PopupResearchInfo::LearnAtOnce(int agreedPrice) {
   if (mNeedBuilding->ShowUnmet()) return;
   if (mData->instantCrystal > agreedPrice)
     return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
-  StartResearch(true);
+  StartResearchAndClose(true);
 }
 
-void PopupResearchInfo::StartResearch(bool now) {
+void PopupResearchInfo::StartResearchAndClose(bool now) {
   instant = now;
   Core::sound()->Effect("osv_effect_reserch_start");
   Mutate([&] { return AddShownPrice(APIService::Research(researchCode, now), *mData, now); },

@@ -49,7 +49,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void LearnAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
   void OnClickBoost();
   void OnClickCancel();
-  void StartResearch(bool now);
+  void StartResearchAndClose(bool now);
   void OnResearch();
   void MarkMissingBuildings();
   void OnTaskCancel();

@@ -93,7 +93,7 @@ void PopupResource::OnChangeTab() {
 
 // Remembers the last used pack. Its reply and the pushes about pack and resources come in any
 // order.
-void PopupResource::RememberUsedItem() {
+void PopupResource::ConsumeUsedItemCode() {
   int& code = Data()->usedResourceItemCode;
   if (code == 0) return;
   usedCode = std::exchange(code, 0);
@@ -101,7 +101,7 @@ void PopupResource::RememberUsedItem() {
 }
 
 void PopupResource::SetItemList() {
-  RememberUsedItem();
+  ConsumeUsedItemCode();
   RefreshResource(false);
   itemList.clear();
   int ability = Ability::food + resourceIdx;  // wood, stone and gold follow
@@ -150,7 +150,7 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
 
 // Animates the gained resources once.
 void PopupResource::AnimateGain() {
-  RememberUsedItem();
+  ConsumeUsedItemCode();
   auto row = flown ? nullptr : LastUsedRow();
   if (!row) return;
   flown = true;
@@ -165,7 +165,7 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
-  RememberUsedItem();
+  ConsumeUsedItemCode();
   if (json["result"].Bool() && usedCode)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_buy_item", Common::GetI2Text("item_" + std::to_string(usedCode)), 1));

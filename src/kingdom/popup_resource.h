@@ -30,7 +30,7 @@ class PopupResource : public BackPopup {
 
  private:
   void SelectTab(int index);
-  void RememberUsedItem();
+  void ConsumeUsedItemCode();
   void SetItemList();
   void ShowMultiUseButton();
   void RefreshResource(bool isOnResourceUpdate);

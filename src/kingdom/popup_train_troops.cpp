@@ -126,7 +126,7 @@ void PopupTrainTroops::Start() {
 }
 
 void PopupTrainTroops::FetchTroops() {
-  if (!InLesson<TutorialTrain>())
+  if (!LessonComponent<TutorialTrain>())
     Query(
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
@@ -154,7 +154,7 @@ void PopupTrainTroops::OnProfileTroops(const JSONObject& json) {
 
 // --- the seven tiers of a type
 
-bool PopupTrainTroops::CanPromoteFrom(int troopCode) const {
+bool PopupTrainTroops::IsNextTierUnlocked(int troopCode) const {
   return TierOf(troopCode) < 6 && !Data()->IsLockTroops(troopCode + 1);
 }
 
@@ -164,7 +164,7 @@ void PopupTrainTroops::RefreshInfo() {
     int code = CodeOf(i);
     auto owned = FindTroop(mTroopsDatas, code);
     int amount = owned ? owned->amount : 0;
-    btnTroops[i]->SetInfo(code, amount, amount > 0 && CanPromoteFrom(code));
+    btnTroops[i]->SetInfo(code, amount, amount > 0 && IsNextTierUnlocked(code));
     // the first tier is always available
     bool locked = i > 0 && Data()->IsLockTroops(code);
     btnTroops[i]->Lock(locked);
@@ -187,8 +187,8 @@ void PopupTrainTroops::OnClickTroop(int index) {
   isChosen = false;
   promoteMax = 0;
   int code = GetTroopCode();
-  if (!CanPromoteFrom(code)) promoteMode = false;  // there is no higher tier
-  if (auto home = FindTroop(mTroopsKingdomDatas, code); home && CanPromoteFrom(code))
+  if (!IsNextTierUnlocked(code)) promoteMode = false;  // there is no higher tier
+  if (auto home = FindTroop(mTroopsKingdomDatas, code); home && IsNextTierUnlocked(code))
     promoteMax = home->amount;
   RefreshTroopInfo(mTroopValue, true);
 }
@@ -297,7 +297,7 @@ void PopupTrainTroops::RenderTroopsInfo() {
   SetText(txtTroopName, res->GetTroopName(code));
   auto owned = FindTroop(mTroopsDatas, code);
   SetVisible(btnPromote, !promoteMode && !currentTrainingTask && owned && owned->amount > 0 &&
-                             CanPromoteFrom(code));
+                             IsNextTierUnlocked(code));
   struct Stat {
     const char *label, *icon;
     float base;
@@ -433,7 +433,7 @@ void PopupTrainTroops::TrainAtOnce(int agreedPrice) {
 }
 
 void PopupTrainTroops::OnClickTrain() {
-  auto lesson = InLesson<TutorialTrain>();
+  auto lesson = LessonComponent<TutorialTrain>();
   if (!lesson || promoteMode) return Send(false);
   if (mData->status != kReady) return;
   Data()->lastTrainTroopsCode = GetTroopCode();

@@ -63,7 +63,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
  private:
   int CodeOf(int slot) const;
   int MaxAmount() const;
-  bool CanPromoteFrom(int troopCode) const;
+  bool IsNextTierUnlocked(int troopCode) const;
   void RefreshInfo();
   void OnClickTroop(int index);
   void RefreshTroopInfo(int amount, bool first);

@@ -50,7 +50,7 @@ Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
 
 // Adds power during a lesson: the server adds it at the end.
 void GainPower(int power) {
-  if (auto tasks = InLesson<TutorialTask>()) tasks->power += power;
+  if (auto tasks = LessonComponent<TutorialTask>()) tasks->power += power;
   Data()->kingdom->power += power;
   KingdomData::OnChanged();
 }
@@ -119,7 +119,7 @@ void TutorialTask::Claim(const Ref<TaskData>& task, Event<>& claimed) {
 void TutorialTask::TaskClaimedResearch() { Claim(researchTask, OnClaimedResearch); }
 void TutorialTask::TrainTaskClaim() { Claim(trainTask, OnClaimedTrain); }
 
-bool TutorialTask::IsTaskAboutToFinish() const {
+bool TutorialTask::IsVeryShortTaskRunning() const {
   constexpr int kMoment = 10;
   for (auto& task : running)
     if (task->time <= kMoment) return true;

@@ -19,7 +19,7 @@ class TutorialTask : public Component {
   void AddTask(const Ref<TaskData>& task, float seconds);
   void TaskClaimedResearch();
   void TrainTaskClaim();
-  bool IsTaskAboutToFinish() const;
+  bool IsVeryShortTaskRunning() const;
   void CancelAll();     // drops unfinished tasks, which the server doesn't know
 
  private:
@@ -101,9 +101,9 @@ void AddResource(int code, int64_t amount);
 
 // The overlay of a running lesson, or null.
 Ptr<Node> LessonOverlay();
-// The component that simulates this part of the server, or null outside lessons.
+// The component of the running lesson, such as one that simulates a part of the server, or null.
 template <class T>
-Ptr<T> InLesson() {
+Ptr<T> LessonComponent() {
   auto overlay = LessonOverlay();
   return overlay ? overlay->Get<T>() : nullptr;
 }

@@ -84,7 +84,7 @@ struct Warned : Record {
 };
 
 // Also shows a toast: the red frame of an attack is hidden by windows, and missing in the puzzle.
-void ToastAlarm(const Json& alarms) {
+void ToastNewAttackIfFrameHidden(const Json& alarms) {
   const int attacks = alarms["beep"]["attack"].Bool() ? alarms["count"]["attack"].Int() : 0;
   const bool hidden = !FindAllActive<Popup>().empty() || Scenes::Active() == "gameStatic";
   if (attacks > std::exchange(SessionState<Warned>()->attacks, attacks) && hidden)
@@ -108,7 +108,7 @@ std::string MusicIfAttackedOrAttacking() {
 const bool music = (SoundManager::urgentBgm = MusicIfAttackedOrAttacking, true);
 const On<TaskUpdated> updated{[](const TaskUpdated&) { Core::sound()->CheckBgm(0); }};
 
-const OnPush pushes[]{{"/alarm/update", ToastAlarm}};
+const OnPush pushes[]{{"/alarm/update", ToastNewAttackIfFrameHidden}};
 const OnReply replies[]{{"/field/march/start", TrackMarchSent},
                         {"/field/rally/start", TrackRallyStarted},
                         {"/field/monsterinvade/start", TrackInvasionStarted}};

@@ -52,7 +52,7 @@ void NodeAllyBattle::Start() {
   AddClick(txtLoc[1]->node(), &NodeAllyBattle::OnClickLocTo);
   AddClick(btnTranslate, &NodeAllyBattle::OnClickTranslate);
   EveryFixedFrame(Handler(this, &NodeAllyBattle::Tick));
-  EveryFrame(Handler(this, &NodeAllyBattle::AnimateWalker));
+  EveryFrame(Handler(this, &NodeAllyBattle::LoopWalkerAnimation));
 }
 
 void NodeAllyBattle::SetData(const Ref<Record>& record) {
@@ -77,7 +77,7 @@ void NodeAllyBattle::Render() {
   RenderDirection(ours);
   SetVisible(goChat, ours && !data->message.empty());
   originalText = data->message;
-  if (ours) ShowMessage(isTranslated ? translatedText : data->message);
+  if (ours) ShowLeaderMessage(isTranslated ? translatedText : data->message);
   SetVisible(txtScouting, scouts);
   SetVisible(objJoin, data->isJoined);
   RenderIgnore();
@@ -98,7 +98,7 @@ void NodeAllyBattle::Render() {
 }
 
 // The row becomes higher with the leader's message.
-void NodeAllyBattle::ShowMessage(const std::string& text) {
+void NodeAllyBattle::ShowLeaderMessage(const std::string& text) {
   constexpr float kRow = 214, kWords = 53, kMost = 160;
   SetText(txtMessage, text);
   if (!isInPopup) return;
@@ -237,7 +237,7 @@ Sequence NodeAllyBattle::PublishOverInOneSecond() {
 
 void NodeAllyBattle::Tick() { RenderTime(); }
 
-void NodeAllyBattle::AnimateWalker() {
+void NodeAllyBattle::LoopWalkerAnimation() {
   constexpr double kSeconds = 3;
   if (!data || !walker) return;
   const double done = std::fmod(clock::Now(), kSeconds) / kSeconds;
@@ -253,10 +253,11 @@ void NodeAllyBattle::ShowBattleInfo() {
   if (auto info = Core::ui()->Open<PopupAllyBattleInfo>()) info->SetInfo(data->_id);
 }
 
-void NodeAllyBattle::GoTo(int side) {
+void NodeAllyBattle::CloseWindowsAndShowOnMap(int ourOrEnemySide) {
   if (!data) return;
   // Closes the windows that cover the map.
-  if (WorldChange::Show(side == idx ? data->fromLoc : data->toLoc)) Core::ui()->ClearPopups();
+  if (WorldChange::Show(ourOrEnemySide == idx ? data->fromLoc : data->toLoc))
+    Core::ui()->ClearPopups();
 }
 
 void NodeAllyBattle::OnClickTranslate() {
@@ -266,14 +267,14 @@ void NodeAllyBattle::OnClickTranslate() {
         [this] { return APIService::TranslateText(originalText, settings::GetText("ck_lang")); },
         &NodeAllyBattle::OnTranslated, 1);
   isTranslated = false;
-  ShowMessage(originalText);
+  ShowLeaderMessage(originalText);
 }
 
 void NodeAllyBattle::OnTranslated(const JSONObject& json, const Ref<cRequest>& request) {
   if (!data || !IsReplyTo(request, "text", originalText)) return;
   isTranslated = true;
   translatedText = json["text"].Str();
-  ShowMessage(translatedText);
+  ShowLeaderMessage(translatedText);
 }
 
 // --- as an alarm

@@ -32,8 +32,8 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void SetIsInPopup() { isInPopup = true; }
   void SetIgnore();
   void ShowBattleInfo();
-  void OnClickLocFrom() { GoTo(0); }
-  void OnClickLocTo() { GoTo(1); }
+  void OnClickLocFrom() { CloseWindowsAndShowOnMap(0); }
+  void OnClickLocTo() { CloseWindowsAndShowOnMap(1); }
   void OnClickTranslate();
   void ToggleIgnore();
   void SetData(const Ref<Record>& record) override;
@@ -44,7 +44,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
 
  private:
   bool IsOurs() const;
-  void ShowMessage(const std::string& text);
+  void ShowLeaderMessage(const std::string& text);
   void RenderDirection(bool ours);
   void RenderLeader();
   void RenderTarget();
@@ -52,9 +52,9 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowPictureOfKind(int side, Face kind);
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
-  void AnimateWalker();
+  void LoopWalkerAnimation();
   Sequence PublishOverInOneSecond();
-  void GoTo(int side);
+  void CloseWindowsAndShowOnMap(int ourOrEnemySide);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnoreAll();

@@ -41,7 +41,7 @@ const char* TitleOf(int marchType) {
 }  // namespace
 
 void PopupAllyBattleInfo::Start() {
-  AddClick(btnJoin, &PopupAllyBattleInfo::OnClickJoin);
+  AddClick(btnJoin, &PopupAllyBattleInfo::CloseAndGoToRallyJoin);
   AddClick(btnCancel, &PopupAllyBattleInfo::OnClickCancel);
   nodeAllyBattle->SetIsInPopup();
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Refetch));
@@ -53,8 +53,8 @@ void PopupAllyBattleInfo::Start() {
 void PopupAllyBattleInfo::WatchBattle() {
   WatchQuery(
       data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
-      &PopupAllyBattleInfo::OnInfo, {"/field/rally/dismiss", "s/alliance/rally/update"},
-      &PopupAllyBattleInfo::CloseIfOver);
+      &PopupAllyBattleInfo::RenderBattleOrClose,
+      {"/field/rally/dismiss", "s/alliance/rally/update"}, &PopupAllyBattleInfo::CloseIfOver);
   // There is no push when others join or leave.
   PollForChanges(this, &PopupAllyBattleInfo::Refetch, 5);
 }
@@ -63,7 +63,7 @@ void PopupAllyBattleInfo::CloseIfOver(const JSONObject& json) {
   if (!data || json["err"]["code"].Str() == "cant_find") Close();
 }
 
-void PopupAllyBattleInfo::OnInfo(const JSONObject& json) {
+void PopupAllyBattleInfo::RenderBattleOrClose(const JSONObject& json) {
   data = Read<AllianceBattleData>(json["battle"]);
   // After the fight, the troops stay there or go home.
   const bool over = data->state == State::working || data->state == State::returning;
@@ -98,7 +98,7 @@ void PopupAllyBattleInfo::Render() {
 }
 
 // Opens the march window on the map, at the leader's castle.
-void PopupAllyBattleInfo::OnClickJoin() {
+void PopupAllyBattleInfo::CloseAndGoToRallyJoin() {
   if (!data || !data->leaderFO) return;
   auto go = Handler::Detached(
       [fo = data->leaderFO, rally = data] { GoToMarch::GoToMapAndOpenRallyJoin(fo, rally); });

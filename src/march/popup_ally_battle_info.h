@@ -23,10 +23,10 @@ class PopupAllyBattleInfo : public BackPopup {
 
  private:
   void WatchBattle();
-  void OnInfo(const JSONObject& json);
+  void RenderBattleOrClose(const JSONObject& json);
   void CloseIfOver(const JSONObject& json);
   void CloseIfEnded(const JSONObject& json);
-  void OnClickJoin();
+  void CloseAndGoToRallyJoin();
   void OnClickCancel();
 };
 

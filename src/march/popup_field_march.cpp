@@ -182,7 +182,7 @@ void PopupFieldMarch::FetchMarchInfo() {
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
   Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo,
-        &PopupFieldMarch::OnMarchInfoRefused);
+        &PopupFieldMarch::CloseIfMarchImpossibleOrUnknown);
 }
 
 // Without an alliance, nobody can be called.
@@ -251,7 +251,7 @@ void PopupFieldMarch::Hide() {
 // --- replies
 
 // Before the first reply, there is nothing to choose from.
-void PopupFieldMarch::OnMarchInfoRefused(const JSONObject& json) {
+void PopupFieldMarch::CloseIfMarchImpossibleOrUnknown(const JSONObject& json) {
   if (IsImpossibleMarchError(json) || !march["result"].Bool()) Close();
 }
 

@@ -91,7 +91,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   // Whether the reply says that this march isn't possible any more.
   static bool IsImpossibleMarchError(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
-  void OnMarchInfoRefused(const JSONObject& json);
+  void CloseIfMarchImpossibleOrUnknown(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
   void OnSendRefused(const JSONObject& json);
   void CloseIfSent();
@@ -100,7 +100,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void CloseIfMarchImpossible(const JSONObject& json);
   Sequence PollFreePlaces();
   void SavePreset();
-  void OnMarchSave(const JSONObject& json);
+  void StorePresets(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CheckTarget();

@@ -24,7 +24,7 @@ namespace {
 
 using Status = Consts::KingdomPackageStatus;
 
-void ClosePayment() {
+void ClosePaymentWindow() {
   if (auto payment = Core::ui()->Get("PopupPayment")) payment->Close();
 }
 
@@ -92,7 +92,7 @@ bool IsTemporaryError(const JSONObject& reply) {
   return reply["noAnswer"].Bool() || troubles.Contains(reply["err"]["code"].Str());
 }
 
-bool IsSessionError(const JSONObject& reply) {
+bool NeedsLoginUpdateOrCaptcha(const JSONObject& reply) {
   using Code = Network::ResponseCode;
   const int status = reply["status"].Int();
   const std::string code = reply["err"]["code"].Str();
@@ -152,7 +152,7 @@ bool BillingManager::TryLock() {
 
 // Stores the purchase before the payment starts, so that it can be completed after a crash. If that
 // fails, the purchase is cancelled.
-bool BillingManager::StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool byPage) {
+bool BillingManager::BeginAndStorePurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -176,7 +176,7 @@ bool BillingManager::StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool b
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  if (!StoreBeforePayment(offer, false)) return;
+  if (!BeginAndStorePurchase(offer, false)) return;
   const auto& package = data->package;
   CallHost(payment + ".buy",
            NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -184,8 +184,8 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  if (!StoreBeforePayment(offer, !link.empty())) return;
-  ClosePayment();
+  if (!BeginAndStorePurchase(offer, !link.empty())) return;
+  ClosePaymentWindow();
   if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.
   const std::string stamp = std::to_string((TimeUtil::BEGIN + clock::Wall().ms) * 10000);
@@ -228,7 +228,7 @@ void BillingManager::FailPurchase(const std::string& code, const std::string& to
 void BillingManager::UnlockAndClosePayment(const std::string& purchaseCode) {
   if (purchaseCode != payCode) return;
   busy = false;
-  ClosePayment();
+  ClosePaymentWindow();
   if (data) data->SetStatus(Status::normal);
 }
 
@@ -242,13 +242,13 @@ void BillingManager::Confirm(const std::string& code, const std::string& receipt
   }
   token = receipt;
   APIService::PkgPurchaseConfirm(code, receipt);
-  if (code == payCode) ClosePayment();
+  if (code == payCode) ClosePaymentWindow();
 }
 
 void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cRequest>& request) {
   const std::string code = request ? request->param["payCode"].Str() : payCode;
   const std::string receipt = request ? request->param["token"].Str() : token;
-  if (IsSessionError(json)) return;
+  if (NeedsLoginUpdateOrCaptcha(json)) return;
   const bool question = request && IsStatusQuery(request->param);
   if (IsTemporaryError(json)) {
     // The confirmation may have arrived. The server delivers only once, however often it gets the
@@ -271,7 +271,7 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
   DeletePurchase(code);
   UnlockAndClosePayment(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowPurchaseSucceeded();
+  if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowSuccessAndRefetchOffers();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 
@@ -280,7 +280,7 @@ bool BillingManager::IsStatusQuery(const JSONObject& confirmation) {
   return !code.empty() && confirmation["token"].Str() == code;
 }
 
-void BillingManager::ShowPurchaseSucceeded() {
+void BillingManager::ShowSuccessAndRefetchOffers() {
   TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(SessionState<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);

@@ -39,13 +39,13 @@ class BillingManager : public Object {
   void OnBilling(const std::string& code, const std::string& reply);
   void OnFailed(const std::string& code, const std::string& error);
   void OnCheckConsume(std::string reply);
-  bool StoreBeforePayment(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool BeginAndStorePurchase(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
   void FailPurchase(const std::string& code, const std::string& toast);
   void UnlockAndClosePayment(const std::string& purchaseCode);
   void CheckPagePayments();
-  void ShowPurchaseSucceeded();
+  void ShowSuccessAndRefetchOffers();
   bool busy = false, onPage = false;
   double since = 0, nextQuestion = 0;
   std::set<std::string> repeated;  // pay codes

@@ -49,7 +49,7 @@ void ShowGainsIfWindowClosed(const Json& reply, const Ref<cRequest>& request) {
   if (auto popup = Core::ui()->Popup<PopupItemsGain>()) popup->SetItems(gains);
 }
 
-void ApplyFreeChest(const Json& reply, const Ref<cRequest>& request) {
+void StoreFreeChestAndShowGains(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("chest_open");
   ShowGainsIfWindowClosed(reply, request);
   Data()->kingdom->freeChest = Read<FreeChestData>(reply["freeChest"]);
@@ -69,7 +69,7 @@ void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
   if (!gone) Data()->useItem(code, amount);
 }
 
-void ApplyItemUse(const Json& reply, const Ref<cRequest>& request) {
+void SubtractUsedAndShowGains(const Json& reply, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
   ShowGainsIfWindowClosed(reply, request);
   SubtractUsed(reply, request);
@@ -144,8 +144,8 @@ const DotCount dots[]{{"inventory", CountNewItems},
                       {"inventory_others", CountNewItems, {"OTHERS"}}};
 
 const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
-                        {"/item/freechest", ApplyFreeChest},
-                        {"/item/use", ApplyItemUse},
+                        {"/item/freechest", StoreFreeChestAndShowGains},
+                        {"/item/use", SubtractUsedAndShowGains},
                         {"/mail/claim/items", ShowGainsIfWindowClosed},
                         {"/mail/claim/all", ShowGainsIfWindowClosed},
                         {"/mail/delete", ShowGainsIfWindowClosed},

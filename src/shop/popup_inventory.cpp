@@ -120,7 +120,7 @@ void PopupInventory::Start() {
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
   if (firstTab) tab->lstTab->Select(firstTab);
   MainPopup::Start();
-  if (auto lesson = InLesson<TutorialInventory>())
+  if (auto lesson = LessonComponent<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else  // shows the known items at once
     Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
@@ -143,7 +143,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
 }
 
 // Marks the items of the open tab as seen.
-void PopupInventory::MarkAsSeen() {
+void PopupInventory::MarkOpenTabAsSeen() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
   EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
@@ -151,12 +151,12 @@ void PopupInventory::MarkAsSeen() {
 
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  MarkAsSeen();
+  MarkOpenTabAsSeen();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
   selectedItemData = nullptr;
-  auto lesson = InLesson<TutorialInventory>();
+  auto lesson = LessonComponent<TutorialInventory>();
   lesson ? Show(lesson->GetItemList(chosen + 1)) : Show();
   lstItem->ScrollToTop();
 }
@@ -224,7 +224,7 @@ void PopupInventory::OnItemUpdate() {
   // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
   if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsed(*update);
-  MarkAsSeen();
+  MarkOpenTabAsSeen();
   Show();
 }
 
@@ -236,7 +236,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = InLesson<TutorialInventory>())
+  if (auto lesson = LessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (OpenLandsForDeed()) return;
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
@@ -307,7 +307,7 @@ void PopupInventory::UseItem() {
 void PopupInventory::UseWithBuffConfirmation(int64_t amount) {
   if (selectedTabIdx == kBoosts && HasItemBuff(AbilityOf(selectedItemData)))
     return Confirm(Common::GetI2Text("confirm_duplicated_kingdom_buff"), UseOnYes(amount));
-  Use(amount);
+  UseAndCloseIfSummoning(amount);
 }
 
 // The action for "Yes" in a confirmation: uses the item if it is still selected. After "No", the
@@ -318,7 +318,7 @@ Handler PopupInventory::UseOnYes(int64_t amount, void (PopupInventory::*use)(int
   });
 }
 
-void PopupInventory::Use(int64_t amount) {
+void PopupInventory::UseAndCloseIfSummoning(int64_t amount) {
   if (!selectedItemData) return;
   SetAmount(amount);
   const bool calls = AbilityOf(selectedItemData) == Ability::recall_monster;
@@ -334,7 +334,7 @@ void PopupInventory::Use(int64_t amount) {
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = InLesson<TutorialInventory>())
+  if (auto lesson = LessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code) || OpenLandsForDeed()) return;
   const int ability = AbilityOf(selectedItemData);
@@ -346,7 +346,7 @@ void PopupInventory::OnClickUseItemALL() {
   if (ability == Ability::package_item)
     return Confirm(Common::GetI2Text("info_unlock_package"), UseOnYes(all));
   if (selectedTabIdx == kBoosts) return UseWithBuffConfirmation(all);
-  if (all < kMany) return Use(all);
+  if (all < kMany) return UseAndCloseIfSummoning(all);
   Confirm(Common::GetI2Text("over_use_items", Common::ConvertCommaNumber(all)), UseOnYes(all),
           Common::GetI2Text("WARNING"));
 }
@@ -396,14 +396,14 @@ void PopupInventory::OpenDstWithdrawal() {
 // Sends the confirmed amount, whatever is selected meanwhile.
 void PopupInventory::AskToWithdraw(const JSONObject& json) {
   const double hundredths = taken.network ? json["amount"].Double() : taken.amount;
-  auto take = [this, confirmed = taken](const std::string& id) { Withdraw(confirmed, id); };
+  auto take = [this, confirmed = taken](const std::string& id) { WithdrawAndClose(confirmed, id); };
   auto choose = [this, take] { Core::wallet()->Select(Callback<std::string>(this, take)); };
   if (auto popup = Core::ui()->Open<PopupExchange>())
     popup->SetData(hundredths / 100, json["publicKey"].Str(), Handler(this, choose),
                    taken.network > 0, taken.network == 2);
 }
 
-void PopupInventory::Withdraw(const Taken& what, const std::string& wallet) {
+void PopupInventory::WithdrawAndClose(const Taken& what, const std::string& wallet) {
   Mutate(
       [&] {
         return what.network ? APIService::NftOsvaTake(wallet, what.itemId, what.network)

@@ -32,7 +32,7 @@ class PopupInventory : public MainPopup {
 
  private:
   // --- the list
-  void MarkAsSeen();
+  void MarkOpenTabAsSeen();
   void OnTab();
   void OnSelect();
   void OnItemList() { Show(); }
@@ -49,8 +49,9 @@ class PopupInventory : public MainPopup {
   bool OpenLandsForDeed();
   void UseItem();
   void UseWithBuffConfirmation(int64_t amount);
-  void Use(int64_t amount);
-  Handler UseOnYes(int64_t amount, void (PopupInventory::*use)(int64_t) = &PopupInventory::Use);
+  void UseAndCloseIfSummoning(int64_t amount);
+  Handler UseOnYes(int64_t amount,
+                   void (PopupInventory::*use)(int64_t) = &PopupInventory::UseAndCloseIfSummoning);
   void Confirm(const std::string& text, Handler action, const std::string& title = "");
   void OnItemUse(const JSONObject& json);
   void OnTeleport(const JSONObject& json);
@@ -66,7 +67,7 @@ class PopupInventory : public MainPopup {
   void OpenOsvaWithdrawal(int network);
   void OpenDstWithdrawal();
   void AskToWithdraw(const JSONObject& json);
-  void Withdraw(const Taken& what, const std::string& wallet);
+  void WithdrawAndClose(const Taken& what, const std::string& wallet);
   Taken taken;
 };
 

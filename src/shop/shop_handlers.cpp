@@ -128,7 +128,7 @@ void ClosePaymentWithError(const Refused& refused) {
 
 // The server refuses a receipt that it has booked. After a retry that means success, so only a
 // first attempt shows the error.
-void ClosePaymentUnlessReceiptResent(const Refused& refused) {
+void ClosePaymentWithErrorUnlessResent(const Refused& refused) {
   const bool again = refused.request->cmd == "/pkg/purchase/consume" ||
                      Core::billing()->WasReceiptResent(refused.request->param["payCode"].Str());
   if (!again) ClosePaymentWithError(refused);
@@ -179,7 +179,7 @@ const OnReply replies[]{
     {"/kingdom/vip/claim", StoreLoginDays},
     {"/pkg/purchase/confirm", TrackAndEndPurchase, OnReply::kAll},
     {"/pkg/purchase/consume", TrackAndConsumeInStore, OnReply::kAll}};
-const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentUnlessReceiptResent},
+const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentWithErrorUnlessResent},
                            {"fail_verify", ClosePaymentWithError},
                            {"insufficient_crystal", OfferCrystals},
                            {"insufficient_blue_crystal", OfferBlueCrystals},

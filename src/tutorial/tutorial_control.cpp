@@ -192,16 +192,16 @@ void TutorialControl::RecordLessonReplyAndRefetch(const JSONObject& json,
 
 // After a skipped lesson, marks the quests complete that it would have shown.
 void TutorialControl::RecreateSimulatedQuests() {
-  if (auto quests = InLesson<TutorialQuest>()) quests->CreateQuests();
+  if (auto quests = LessonComponent<TutorialQuest>()) quests->CreateQuests();
 }
 
 // The server doesn't include the power gained in a running lesson.
 void TutorialControl::AddSimulatedPower() {
-  if (auto tasks = InLesson<TutorialTask>()) Kingdom().power += tasks->power;
+  if (auto tasks = LessonComponent<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
 void TutorialControl::ContinueAfterActedScene() {
-  auto lesson = InLesson<TutorialControl>();
+  auto lesson = LessonComponent<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();
 }
@@ -227,7 +227,7 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSceneChangeOver() && !IsTaskAboutToFinish(); };
+  std::function<bool()> settled = [this] { return IsSceneChangeOver() && !IsVeryShortTaskRunning(); };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);
@@ -244,9 +244,9 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
 }
 
 // The last tap has started an animation or a request.
-bool TutorialControl::IsTaskAboutToFinish() const {
+bool TutorialControl::IsVeryShortTaskRunning() const {
   auto tasks = node()->Get<TutorialTask>();
-  return tasks && tasks->IsTaskAboutToFinish();
+  return tasks && tasks->IsVeryShortTaskRunning();
 }
 
 bool TutorialControl::IsReady(const JDTutorial& step) const {
@@ -339,7 +339,7 @@ void TutorialControl::OnMissedTap() {
     tween::PunchScale(hand, 0.3f, 0.4f);
     return;
   }
-  if (!current || current->type != TYPE_CLICK || !IsSceneChangeOver() || IsTaskAboutToFinish())
+  if (!current || current->type != TYPE_CLICK || !IsSceneChangeOver() || IsVeryShortTaskRunning())
     return;
   auto origin = GetOrigin(*current);
   if (!origin || !origin->WorldRect().Contains(Core::input()->GetTouchPositionEnd())) return;

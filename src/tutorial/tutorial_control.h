@@ -58,7 +58,7 @@ class TutorialControl : public UI {
   void Play(const JDTutorial& step);
   void PrefetchPictures();
   static void FadeIn(const Ptr<Node>& part);
-  bool IsTaskAboutToFinish() const;
+  bool IsVeryShortTaskRunning() const;
   bool IsReady(const JDTutorial& step) const;
   void ShowArea(const Ptr<Node>& at, Handler tapped);
   void MoveHand();
