@@ -32,8 +32,8 @@ class PanelQuestEvent : public EventPage {
   void OnEventList(const JSONObject& json) { ShowEvents(json, true); }
   void OnClosedList(const JSONObject& json) { ShowEvents(json, false); }
   void ArrangePanels(int eventType);
-  void RenderStages();
-  void RenderGathering();
+  void RenderStageTabs();
+  void RenderClaimedGatheringTargets();
   void RenderRankAndPoints();
   void OnAllianceChange();
   void FetchDotsIfMoreReady();
