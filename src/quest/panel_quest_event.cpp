@@ -50,7 +50,7 @@ void PanelQuestEvent::Wake() {
   ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::FetchDotsIfMoreReady);
   Listen("s/alliance/own", &PanelQuestEvent::OnAllianceChange);
-  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDots);
+  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDotsAndEvent);
   PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
   EventPage::Wake();
 }
@@ -174,10 +174,10 @@ void PanelQuestEvent::OnAllianceChange() {
 
 void PanelQuestEvent::FetchDotsIfMoreReady() {
   const int before = std::exchange(ready, Data()->reddots.Get(Consts::ReddotIdx::quest_event));
-  if (ready > before) FetchDots();
+  if (ready > before) FetchDotsAndEvent();
 }
 
-void PanelQuestEvent::FetchDots() {
+void PanelQuestEvent::FetchDotsAndEvent() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots,

@@ -37,7 +37,7 @@ class PanelQuestEvent : public EventPage {
   void RenderRankAndPoints();
   void OnAllianceChange();
   void FetchDotsIfMoreReady();
-  void FetchDots();
+  void FetchDotsAndEvent();
   void OnDots(const JSONObject& json);
   void RefetchEvent();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
