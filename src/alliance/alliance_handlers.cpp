@@ -123,7 +123,7 @@ void SetAlliance(const Ref<AllianceData>& alliance) {
 }
 
 // Other alliances' flags are reloaded, too, if they have a picture of their own.
-void ApplyNameAndFlag(const Ref<AllianceData>& alliance) {
+void UpdateAllianceAndReloadFlag(const Ref<AllianceData>& alliance) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == alliance->_id) me->alliance = alliance;
   if (alliance->flag && alliance->flag->patternShape == 0)
@@ -172,23 +172,23 @@ void OnLeaveReply(const Json&) {
 
 // Sets the alliance if the reply contains it. Some alliances accept players at once, others decide
 // later.
-void ApplyJoinReply(const Json& reply) {
+void SetAllianceIfAccepted(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) SetAlliance(alliance);
 }
-void OnJoined(const Json& reply) {
+void OnJoinReply(const Json& reply) {
   Tracker::Event("join_alliance");
-  ApplyJoinReply(reply);
+  SetAllianceIfAccepted(reply);
 }
 void OnAllianceFounded(const Json& reply) {
   Tracker::Event("make_alliance");
-  ApplyJoinReply(reply);
+  SetAllianceIfAccepted(reply);
 }
 
 // --- suggested alliances
 
 Ref<HandlerData> offers;
 
-void FetchRecommendation() {
+void FetchRecommendationWhenIdle() {
   const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
   if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
   if (Find<Popup>()) return;  // the player is busy: tries again after the next interval
@@ -196,9 +196,9 @@ void FetchRecommendation() {
   APIService::AllianceRecommend();
 }
 
-void ScheduleRecommendations(const StoreBegins&) {
+void ScheduleRecommendation(const StoreBegins&) {
   constexpr float kPause = 120;
-  offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendation), kPause);
+  offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendationWhenIdle), kPause);
 }
 
 void ShowRecommendation(const Json& reply) {
@@ -255,9 +255,9 @@ void ClearStaleAllianceOrShowError(const OnRefusal::Refused& refused) {
   if (!asks) Core::ui()->AddErrorToast(refused.code);
 }
 
-void ToastLeaderOnly(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
+void ToastRankTooLow(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
-const On<StoreBegins> begins{ScheduleRecommendations};
+const On<StoreBegins> begins{ScheduleRecommendation};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   ReloadIfAllianceChanged();
   FetchOwnRank();
@@ -292,7 +292,7 @@ const DotCount dots[]{
 
 const OnPush pushes[]{
     {"/alliance/join", SetAlliance},
-    {"/alliance/change", ApplyNameAndFlag},
+    {"/alliance/change", UpdateAllianceAndReloadFlag},
     {"/alliance/level/update", ApplyLevel},
     {"/alliance/title"},
     {"/alliance/new", ToastAllianceFounded},
@@ -328,8 +328,8 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/shop/buy", ToastPurchase},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
                         {"/alliance/destroy", OnLeaveReply},
-                        {"/alliance/invite/accept", ApplyJoinReply},
-                        {"/alliance/join", OnJoined},
+                        {"/alliance/invite/accept", SetAllianceIfAccepted},
+                        {"/alliance/join", OnJoinReply},
                         {"/alliance/create", OnAllianceFounded},
                         {"/alliance/change/tag", ApplySettings},
                         {"/alliance/change/name", ApplySettings},
@@ -339,7 +339,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/change/flag", ApplySettings},
                         {"/alliance/change/nft", ApplySettings}};
 const OnRefusal refusals[]{{"not_in_alliance", ClearStaleAllianceOrShowError},
-                           {"not_alliance_leader", ToastLeaderOnly},
+                           {"not_alliance_leader", ToastRankTooLow},
                            {"not_alliance_empty"},
                            {"cannot_disband_leader"},
                            {"no_auth_for_disband"},

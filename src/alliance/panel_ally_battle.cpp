@@ -33,7 +33,7 @@ enum Filter { kOurs, kMine, kDefence, kShrines, kScouts };
 std::string SettingKeyOf(int filter) { return "AllyBattle_Check" + std::to_string(filter); }
 bool IsFilterOn(int filter) { return settings::GetInt(SettingKeyOf(filter), 1) == 1; }
 
-bool IsShrineOrGate(int code) {
+bool IsSite(int code) {
   return (code >= Fo::parliament && code <= Fo::shrine_3) ||
          (code >= Fo::cvc_gate_1 && code <= Fo::cvc_ancient_temple);
 }
@@ -61,7 +61,7 @@ bool Matches(const AllianceBattleData& battle, int filter) {
              (target && ours(target->allianceId));
     default:
       return battle.targetShrine && battle.targetShrine->fo &&
-             IsShrineOrGate(battle.targetShrine->fo->code);
+             IsSite(battle.targetShrine->fo->code);
   }
 }
 

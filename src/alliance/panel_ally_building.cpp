@@ -118,7 +118,7 @@ void NodeAllianceBuilding::Render() {
   SetText(txtName, TextForCode("fo_", data->code));
   SetVisible(panelInfo, bool(data->building));
   SetVisible(panelBuild, !data->building);
-  data->building ? ShowBuilding() : ShowPrice();
+  data->building ? ShowBuilding() : ShowPictureAndPrice();
   UpdateProgress();
 }
 
@@ -139,7 +139,7 @@ void NodeAllianceBuilding::ShowBuilding() {
                                 (builds ? "_build" : ""));
 }
 
-void NodeAllianceBuilding::ShowPrice() {
+void NodeAllianceBuilding::ShowPictureAndPrice() {
   if (!data->info) return;
   SetImage(imgBuildBuilding, Core::res()->GetUIBuildingSpr(data->info->code, -1));
   const auto needs = Price(*data->info);

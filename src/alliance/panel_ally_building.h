@@ -51,7 +51,7 @@ class NodeAllianceBuilding : public ItemOf<AllianceBuildingData> {
 
  private:
   void ShowBuilding();
-  void ShowPrice();
+  void ShowPictureAndPrice();
   void UpdateProgress();
   void OnClickBuild();
   void OnClickDestory();

@@ -233,22 +233,22 @@ void NodeAllyDistributionMemberInfo::Render() {
 void PopupDistribution::SetInfo(DistributionCallback callback, int index) {
   const std::string rank = std::to_string(Rank::rank_4 - index);
   SetImage(imgRank, "Image/Icon/icon100_vip0" + rank);
-  SetRecipient(std::move(callback), Common::GetI2Text("alliance_rank", rank), index);
+  SetRecipients(std::move(callback), Common::GetI2Text("alliance_rank", rank), index);
 }
 
 void PopupDistribution::SetInfo(DistributionCallback callback,
                                 const Ref<AllianceMembersData>& member) {
   profile->SetData(member->faceCode, member->kingdomId, false);
-  SetRecipient(std::move(callback), member->name, -1);
+  SetRecipients(std::move(callback), member->name, -1);
 }
 
-void PopupDistribution::SetRecipient(DistributionCallback callback, const std::string& name,
-                                     int rank) {
+void PopupDistribution::SetRecipients(DistributionCallback callback, const std::string& name,
+                                      int wholeRank) {
   SetText(txtName, name);
-  SetVisible(imgRank, rank >= 0);
-  SetVisible(profile, rank < 0);
-  SetText(txtGive, Common::GetI2Text(rank < 0 ? "medal_give" : "medal_give_all"));
-  group = rank;
+  SetVisible(imgRank, wholeRank >= 0);
+  SetVisible(profile, wholeRank < 0);
+  SetText(txtGive, Common::GetI2Text(wholeRank < 0 ? "medal_give" : "medal_give_all"));
+  group = wholeRank;
   mDistributionCB = std::move(callback);
   mDistributionValue = 0;
   UpdateLimit();

@@ -72,7 +72,8 @@ class PopupDistribution : public BackPopup {
   void Render() override;
 
  private:
-  void SetRecipient(DistributionCallback callback, const std::string& name, int rank);
+  // `wholeRank`: its index in the list, or -1 for a single member.
+  void SetRecipients(DistributionCallback callback, const std::string& name, int wholeRank);
   void SetAmount(int64_t value);
   int group = -1;  // index of a whole rank in the list
   int most = 0;    // largest number for each

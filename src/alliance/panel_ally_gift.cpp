@@ -45,8 +45,8 @@ void PanelAllyGift::Start() {
     Mutate([] { return APIService::AllianceGiftDeleteAll(); }, &PanelAllyGift::Refetch,
            &PanelAllyGift::Refetch);
   });
-  AddClick(txtMonsterGift->node(), [this] { ShowTab(kHunt); });
-  AddClick(txtPurchaseGift->node(), [this] { ShowTab(kFriend); });
+  AddClick(txtMonsterGift->node(), [this] { ShowTabAndRefetch(kHunt); });
+  AddClick(txtPurchaseGift->node(), [this] { ShowTabAndRefetch(kFriend); });
   Render();
   WatchQuery(node(), [] { return APIService::AllianceGiftList(); }, &PanelAllyGift::OnList,
              {"s/alliance/gift/new"});
@@ -58,7 +58,7 @@ void PanelAllyGift::RefetchIfGiftExpired() {
 }
 
 // Shows the known gifts at once.
-void PanelAllyGift::ShowTab(int tab) {
+void PanelAllyGift::ShowTabAndRefetch(int tab) {
   tabIdx = tab;
   ShowGifts();
   lstGifts->ScrollToTop();

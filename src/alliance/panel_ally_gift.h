@@ -19,7 +19,7 @@ class PanelAllyGift : public UI {
   void Render() override;
 
  private:
-  void ShowTab(int tab);
+  void ShowTabAndRefetch(int tab);
   void OnList(const JSONObject& json);
   void ShowGifts();
   void PlaySoundAndRefetch();

@@ -25,7 +25,7 @@ void PanelAllyHelp::Start() {
         node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelpList,
         &PanelAllyHelp::Refetch);
   });
-  EveryFixedFrame(Handler(this, &PanelAllyHelp::ShowTimeToDailyReset));
+  EveryFixedFrame(Handler(this, &PanelAllyHelp::CountDownThenRefetch));
   SetButtonInteractive(btnHelpAll, false);
   count.ConsumeChange();
   // Pushes that change which help is possible
@@ -52,10 +52,10 @@ void PanelAllyHelp::Render() {
   SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
                           Common::ConvertCommaNumber(data->maxHP));
   barHP->SetValue(float(data->todayHP) / float(data->maxHP));
-  ShowTimeToDailyReset();
+  CountDownThenRefetch();
 }
 
-void PanelAllyHelp::ShowTimeToDailyReset() {
+void PanelAllyHelp::CountDownThenRefetch() {
   if (!data) return;
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);

@@ -86,11 +86,11 @@ void PanelAllyList::OnSelect() {
   data = lstAlliance->GetData<AllianceData>(lstAlliance->selectedIndex);
   Render();
   Query(
-      nullptr, [this] { return APIService::AllianceInfo(data->_id); }, &PanelAllyList::OnInfo,
-      &PanelAllyList::RemoveAllianceIfDissolved);
+      nullptr, [this] { return APIService::AllianceInfo(data->_id); },
+      &PanelAllyList::UpdateSelectedAlliance, &PanelAllyList::RemoveAllianceIfDissolved);
 }
 
-void PanelAllyList::OnInfo(const JSONObject& json) {
+void PanelAllyList::UpdateSelectedAlliance(const JSONObject& json) {
   if (!data) return;  // there was a new search without results
   data = Read<AllianceData>(json["alliance"]);
   Render();

@@ -31,7 +31,7 @@ class PanelAllyList : public UI {
   void LoadNextPage();
   void OnSearchResults(const JSONObject& json);
   void EndLoading();
-  void OnInfo(const JSONObject& json);
+  void UpdateSelectedAlliance(const JSONObject& json);
   void RemoveAllianceIfDissolved(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();

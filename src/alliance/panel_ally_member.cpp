@@ -108,8 +108,8 @@ void PanelAllyMember::OnList(const JSONObject& json) {
     nodeLeader->SetData(group->members[0]);
   }
   lstRank->Renew(groups);
-  menuMember->UpdateMember(list);
-  if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->UpdateMember(list);
+  menuMember->UpdateMemberOrHide(list);
+  if (auto* ranks = Find<PopupAllyMemberAppoint>()) ranks->UpdateMemberOrHide(list);
 }
 
 // The player's own rank may have changed since the window was opened.
@@ -219,7 +219,7 @@ void PanelAllyMemberMenu::Set(const Ptr<NodeAllyMemberInfo>& item) {
   PlaceBeside(item);
 }
 
-void PanelAllyMemberMenu::UpdateMember(const Ref<AllianceMembersList>& list) {
+void PanelAllyMemberMenu::UpdateMemberOrHide(const Ref<AllianceMembersList>& list) {
   if (!data || !node()->active()) return;
   data = FindMember(*data, *list);
   data ? ShowAllowedButtons() : Hide();
@@ -270,7 +270,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
                                    data->kingdomId);
       };
       Core::sound()->Effect("osv_effect_chat_send");
-      return Mutate(join, &PanelAllyMemberMenu::OpenChat);
+      return Mutate(join, &PanelAllyMemberMenu::CloseWindowAndOpenChat);
     }
     case kMail:
       if (auto mail = ui->Open<PopupMailWrite>()) mail->OnReceivers({data});
@@ -278,7 +278,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
     case kSupport:
       return Query(
           imgBox->node(), [this] { return APIService::AllianceMemberFO(data->kingdomId); },
-          &PanelAllyMemberMenu::OpenSupportMarch, 1);
+          &PanelAllyMemberMenu::GoToMapAndOpenSupport, 1);
     case kAppoint:
       if (auto popup = ui->Open<PopupAllyMemberAppoint>()) popup->Set(data);
       return Hide();
@@ -292,7 +292,7 @@ void PanelAllyMemberMenu::RunAction(int action) {
   }
 }
 
-void PanelAllyMemberMenu::OpenChat() {
+void PanelAllyMemberMenu::CloseWindowAndOpenChat() {
   Core::ui()->ClosePopup<PopupChat>();
   auto chat = Core::ui()->Open<PopupChat>();
   if (!chat) return;
@@ -300,7 +300,7 @@ void PanelAllyMemberMenu::OpenChat() {
   Core::ui()->ClosePopup<PopupAlliance>();
 }
 
-void PanelAllyMemberMenu::OpenSupportMarch(const JSONObject& json) {
+void PanelAllyMemberMenu::GoToMapAndOpenSupport(const JSONObject& json) {
   auto fo = Read<FieldObject>(json["fo"]);
   if (!fo) return;
   if (fo->loc.Get(0) != WorldChange::Home())
@@ -319,7 +319,7 @@ void PopupAllyMemberAppoint::Set(const Ref<AllianceMembersData>& member) {
 
 // Another officer may have changed the member's rank: selects the new one, unless the player has
 // selected another.
-void PopupAllyMemberAppoint::UpdateMember(const Ref<AllianceMembersList>& list) {
+void PopupAllyMemberAppoint::UpdateMemberOrHide(const Ref<AllianceMembersList>& list) {
   auto now = data ? FindMember(*data, *list) : nullptr;
   if (!now) return Hide();
   if (selectedRank == data->rank) selectedRank = now->rank;

@@ -45,7 +45,7 @@ class PanelAllyMemberMenu : public UI {
   std::string channelName;
 
   void Set(const Ptr<NodeAllyMemberInfo>& item);
-  void UpdateMember(
+  void UpdateMemberOrHide(
       const Ref<AllianceMembersList>& list);  // for a new rank, or a member who has left
   void SetRank(int rank) { myRank = rank; }
   void Hide() override { SetActive(false); }
@@ -56,8 +56,8 @@ class PanelAllyMemberMenu : public UI {
   void CloseOnTapOutside();
   void RunAction(int action);
   void ShowAllowedButtons();
-  void OpenChat();
-  void OpenSupportMarch(const JSONObject& json);
+  void CloseWindowAndOpenChat();
+  void GoToMapAndOpenSupport(const JSONObject& json);
 };
 
 class PanelAllyMember : public UI {
@@ -85,7 +85,7 @@ class PopupAllyMemberAppoint : public BackPopup {
   int selectedRank = 0;
 
   void Set(const Ref<AllianceMembersData>& member);
-  void UpdateMember(const Ref<AllianceMembersList>& list);
+  void UpdateMemberOrHide(const Ref<AllianceMembersList>& list);
   void Start() override;
   void Render() override;
 

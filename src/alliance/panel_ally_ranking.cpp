@@ -20,7 +20,7 @@ FIELDS(PopupAllyRanking, BackPopup, lstRanking, txtTitle)
 FIELDS(NodeAllyMemberRanking, Item, txtRank, txtName, txtValue, nodeProfileImg, imgRank, imgBg)
 
 void PanelAllyRanking::Start() {
-  EveryFixedFrame(Handler(this, &PanelAllyRanking::UpdateCountdown));
+  EveryFixedFrame(Handler(this, &PanelAllyRanking::CountDownThenRefetch));
   PollForChanges(this, &PanelAllyRanking::Refetch, kNewPoints);
   WatchQuery(
       lstRanking->node(), [] { return APIService::AllianceRankingDashboard(); },
@@ -31,11 +31,11 @@ void PanelAllyRanking::OnDashboard(const JSONObject& json) {
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
   lstRanking->Renew(data->dashboard);
-  UpdateCountdown();
+  CountDownThenRefetch();
 }
 
 // Refetches after the end of the period, at most once a second.
-void PanelAllyRanking::UpdateCountdown() {
+void PanelAllyRanking::CountDownThenRefetch() {
   if (!data || refresh) return;
   auto clock = Data();
   const int64_t left = clock->GetRemainSec(data->expired);

@@ -18,7 +18,7 @@ class PanelAllyRanking : public UI {
   void Start() override;
 
  private:
-  void UpdateCountdown();
+  void CountDownThenRefetch();
   void OnDashboard(const JSONObject& json);
   Time asked;
 };

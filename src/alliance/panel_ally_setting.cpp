@@ -176,7 +176,7 @@ void PopupEditWelcome::Start() {
   // Closes the window if the current text can't be loaded: the player could only overwrite it.
   Query(
       txtContent->node(), [] { return APIService::GetAllianceWelcome(); },
-      &PopupEditWelcome::OnWelcomeText, &PopupEditWelcome::Close);
+      &PopupEditWelcome::FillWelcomeTextIfEmpty, &PopupEditWelcome::Close);
 }
 
 void PopupEditWelcome::NoAniHide() {
@@ -189,7 +189,7 @@ void PopupEditWelcome::ShowTextLength() {
                       Common::ConvertCommaNumber(numMax));
 }
 
-void PopupEditWelcome::OnWelcomeText(const JSONObject& json) {
+void PopupEditWelcome::FillWelcomeTextIfEmpty(const JSONObject& json) {
   saved = json["welcome"].Str();
   if (!GetText(txtContent).empty()) return;  // the player has begun to write
   txtContent->SetText(saved);

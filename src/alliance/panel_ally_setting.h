@@ -43,7 +43,7 @@ class PopupEditWelcome : public BackPopup {
  private:
   std::string saved;
   void ShowTextLength();
-  void OnWelcomeText(const JSONObject& json);
+  void FillWelcomeTextIfEmpty(const JSONObject& json);
   void OnResync() override {}  // keeps the player's text
 };
 

@@ -35,18 +35,18 @@ void AllianceShelf::Start() {
            }));
   BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
   Listen("s/alliance/shop/update", &AllianceShelf::Refetch);  // others buy, too
-  EnableButtons(false);
+  EnableAmountAndBuyButtons(false);
 }
 
 void AllianceShelf::SetAmount(int64_t amount) {
-  selectedAmount = std::clamp<int64_t>(amount, 0, MaxAmountToBuy());
+  selectedAmount = std::clamp<int64_t>(amount, 0, StockOrUnlimited());
   Render();
 }
 
 // Leaders restock without a limit, except for what the request can hold.
-int64_t AllianceShelf::MaxAmountToBuy() const { return INT32_MAX; }
+int64_t AllianceShelf::StockOrUnlimited() const { return INT32_MAX; }
 
-void AllianceShelf::EnableButtons(bool enabled) {
+void AllianceShelf::EnableAmountAndBuyButtons(bool enabled) {
   for (auto& button : {btnMinus, btnPlus, btnBuy}) SetButtonInteractive(button, enabled);
 }
 
@@ -55,7 +55,7 @@ void AllianceShelf::SelectFirst() {
   SetVisible(Ptr<Node>(nodeSelectedItem->node()->parent()), bool(first));
   SetVisible(boxSelectAmount, bool(first));
   SetVisible(goEmptyItems, !first);
-  EnableButtons(bool(first));
+  EnableAmountAndBuyButtons(bool(first));
   if (first) return lstItem->Select(first);
   selectedItem = nullptr;
   ClearContents();
@@ -74,7 +74,7 @@ void AllianceShelf::Render() {
   SetText(txtMyAP, AvailablePoints());
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (!row) return;
-  selectedAmount = std::min(selectedAmount, MaxAmountToBuy());
+  selectedAmount = std::min(selectedAmount, StockOrUnlimited());
   SetText(txtSelectedItemName, Core::res()->GetItemName(row));
   SetText(txtSelectedItemDesc, Core::res()->GetItemDesc(row));
   SetText(inputField, std::to_string(selectedAmount));
@@ -92,8 +92,8 @@ void PanelAllyShop::Start() {
       node(), [] { return APIService::AllianceShopList(); }, &PanelAllyShop::OnAllianceShopList);
 }
 
-void PanelAllyShop::EnableButtons(bool enabled) {
-  AllianceShelf::EnableButtons(enabled);
+void PanelAllyShop::EnableAmountAndBuyButtons(bool enabled) {
+  AllianceShelf::EnableAmountAndBuyButtons(enabled);
   SetButtonInteractive(btnMax, enabled);
 }
 
@@ -103,9 +103,9 @@ std::string PanelAllyShop::AvailablePoints() const {
   return Common::GetI2Text("num_item", Common::ConvertCommaNumber(int64_t(alliancePoint)));
 }
 
-int64_t PanelAllyShop::MaxAmountToBuy() const {
+int64_t PanelAllyShop::StockOrUnlimited() const {
   return selectedItem
-             ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::MaxAmountToBuy())
+             ? std::clamp<int64_t>(selectedItem->amount, 0, AllianceShelf::StockOrUnlimited())
              : 0;
 }
 
@@ -113,7 +113,7 @@ int64_t PanelAllyShop::MaxAmountToBuy() const {
 void PanelAllyShop::OnAmountMax() {
   auto row = selectedItem ? Table::GetItemByCode(selectedItem->code) : nullptr;
   if (row)
-    SetAmount(std::min(MaxAmountToBuy(), Table::AffordableAmount(alliancePoint, Price(*row))));
+    SetAmount(std::min(StockOrUnlimited(), Table::AffordableAmount(alliancePoint, Price(*row))));
 }
 
 void PanelAllyShop::OnSelect() {

@@ -26,8 +26,8 @@ class AllianceShelf : public UI {
   void SetAmount(int64_t amount);
   void SelectFirst();
   void ClearContents() { ClearChildren(contents); }
-  virtual void EnableButtons(bool enabled);
-  virtual int64_t MaxAmountToBuy() const;  // of the selected item
+  virtual void EnableAmountAndBuyButtons(bool enabled);
+  virtual int64_t StockOrUnlimited() const;  // of the selected item
   virtual int Price(const JDItem& row) const = 0;
   virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
@@ -42,8 +42,8 @@ class PanelAllyShop : public AllianceShelf {
   void Start() override;
 
  protected:
-  void EnableButtons(bool enabled) override;
-  int64_t MaxAmountToBuy() const override;
+  void EnableAmountAndBuyButtons(bool enabled) override;
+  int64_t StockOrUnlimited() const override;
   int Price(const JDItem& row) const override;
   std::string AvailablePoints() const override;
   void OnSelect() override;

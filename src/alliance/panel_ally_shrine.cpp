@@ -44,11 +44,11 @@ void NodeAllianceShrine::Start() {
   AddClick(node(), [this] {
     if (data->fo && WorldChange::Show(data->fo->loc)) Core::ui()->ClosePopup<PopupAlliance>();
   });
-  EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowShieldStatus));
+  EveryFixedFrame(Handler(this, &NodeAllianceShrine::ShowWhetherShielded));
 }
 
 // The protection may end while the page is open.
-void NodeAllianceShrine::ShowShieldStatus() {
+void NodeAllianceShrine::ShowWhetherShielded() {
   if (!data || !data->shield) return;
   auto clock = Data();
   const bool open = clock->GetRemainSec(data->shield->started) < 0 &&
@@ -64,7 +64,7 @@ void NodeAllianceShrine::Render() {
     SetImage(imgShrine, "Image/icon/icon_build/icon_" + std::to_string(data->fo->code));
     SetText(txtLocation, StringUtil::Loc2XY(data->fo->loc));
   }
-  ShowShieldStatus();
+  ShowWhetherShielded();
   lstSiegeBonus->Set(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
   lstTerritoryBonus->Set(NodeDefenseBonusInfo::ToAbilities(data->territoryBonus));
 }

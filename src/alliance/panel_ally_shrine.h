@@ -28,7 +28,7 @@ class NodeAllianceShrine : public ItemOf<ShrineData> {
   void Render() override;
 
  private:
-  void ShowShieldStatus();
+  void ShowWhetherShielded();
 };
 
 }  // namespace ostravel

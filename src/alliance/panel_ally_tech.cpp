@@ -39,7 +39,7 @@ void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) co
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
-bool Donations::MustRefetch(Expiry& ending, const Ref<TaskData>& research) const {
+bool Donations::FiresOnceWhenOutdated(Expiry& ending, const Ref<TaskData>& research) const {
   return ending.FiresOnceEachDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
@@ -47,7 +47,7 @@ bool Donations::MustRefetch(Expiry& ending, const Ref<TaskData>& research) const
 void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
-  EveryFixedFrame(Handler(this, &PanelAllyTech::UpdateCountdowns));
+  EveryFixedFrame(Handler(this, &PanelAllyTech::CountDownThenRefetch));
   // Other members donate, too
   WatchQuery(node(), [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList,
              {"s/alliance/level/update"});
@@ -67,8 +67,8 @@ void PanelAllyTech::OnList() {
     for (auto& row : Table::lstResearchAllyLv1) NodeResearch::GetOrAddCell(traContent, row);
   mInit = true;
   UpdateCells();
-  MarkRecommended();
-  if (!OpenRecommendedTree()) Render();
+  MarkAndScrollToRecommended();
+  if (!SwitchToRecommendedTreeIfWanted()) Render();
 }
 
 void PanelAllyTech::UpdateCells() {
@@ -88,7 +88,7 @@ void PanelAllyTech::UpdateCells() {
     }
 }
 
-void PanelAllyTech::MarkRecommended() {
+void PanelAllyTech::MarkAndScrollToRecommended() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   auto cell = NodeResearch::FindCell(traContent, row);
   SetVisible(objRecommend, bool(cell));
@@ -103,7 +103,7 @@ void PanelAllyTech::MarkRecommended() {
 
 // Opens the tree with the recommended research if the player has selected the main entry. Returns
 // false if this page stays.
-bool PanelAllyTech::OpenRecommendedTree() {
+bool PanelAllyTech::SwitchToRecommendedTreeIfWanted() {
   auto row = Table::GetResearchAllyInfo(mData->recommendResearch, 1);
   if (!NodeResearch::FindCell(traContent, row)) return false;
   bool& wanted = SessionState<AllianceState>()->allyTechRecommend;
@@ -117,14 +117,14 @@ bool PanelAllyTech::OpenRecommendedTree() {
 void PanelAllyTech::Render() {
   if (!mData) return;
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
-  UpdateCountdowns();
+  CountDownThenRefetch();
 }
 
-void PanelAllyTech::UpdateCountdowns() {
+void PanelAllyTech::CountDownThenRefetch() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowTimeToNext(slTime, txtTime);
-  if (donations.MustRefetch(ending, mData->task)) Refetch();
+  if (donations.FiresOnceWhenOutdated(ending, mData->task)) Refetch();
 }
 
 }  // namespace ostravel

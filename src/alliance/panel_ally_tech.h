@@ -20,7 +20,7 @@ struct Donations {
   void ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
   // True once, when there is one more donation, the running research has ended, or a new day has
   // begun.
-  bool MustRefetch(Expiry& ending, const Ref<TaskData>& research) const;
+  bool FiresOnceWhenOutdated(Expiry& ending, const Ref<TaskData>& research) const;
 };
 
 class PanelAllyTech : public UI, public ISubPanel {
@@ -41,9 +41,9 @@ class PanelAllyTech : public UI, public ISubPanel {
  private:
   void OnList();
   void UpdateCells();
-  void MarkRecommended();
-  bool OpenRecommendedTree();
-  void UpdateCountdowns();
+  void MarkAndScrollToRecommended();
+  bool SwitchToRecommendedTreeIfWanted();
+  void CountDownThenRefetch();
 };
 
 }  // namespace ostravel

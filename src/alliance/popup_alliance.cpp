@@ -111,7 +111,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
   const bool known = mode == Mode::member || mode == Mode::admin;
   if (isMine && known && shown && OwnKingdom()->alliance &&
       shown->_id == OwnKingdom()->alliance->_id)
-    return StoreAllianceAndUpdateMenus();
+    return UpdateAllianceAndMenus();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
   SetAllianceForPages();
@@ -127,10 +127,10 @@ void PopupAlliance::CloseIfDissolved(const JSONObject& json) {
 void PopupAlliance::OnAllianceChange() {
   auto own = OwnKingdom()->alliance;
   isMine = isMine || (own && own->_id == allianceId);
-  isMine ? CheckInfo() : SetVisible(btnJoin, CanJoin());
+  isMine ? CheckInfo() : SetVisible(btnJoin, OffersToJoin());
 }
 
-bool PopupAlliance::CanJoin() const {
+bool PopupAlliance::OffersToJoin() const {
   return !isMine && !OwnKingdom()->alliance && shown && shown->worldId == OwnKingdom()->worldId;
 }
 
@@ -139,7 +139,7 @@ void PopupAlliance::RefetchOwnAlliance() {
   if (isMine && mode != Mode::none)
     Query(
         nullptr, [] { return APIService::AllianceInfoMy(); },
-        &PopupAlliance::StoreAllianceAndUpdateMenus);
+        &PopupAlliance::UpdateAllianceAndMenus);
 }
 
 void PopupAlliance::OnResync() {
@@ -149,7 +149,7 @@ void PopupAlliance::OnResync() {
 }
 
 // With a new rank, updates the menu and keeps the open page.
-void PopupAlliance::StoreAllianceAndUpdateMenus() {
+void PopupAlliance::UpdateAllianceAndMenus() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   SetAllianceForPages();
   const int now = CanManage() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
@@ -214,15 +214,15 @@ void PopupAlliance::UpdateMode() {
   }
   if (!isMine) {
     const bool again = std::exchange(mode, Mode::not_member) == Mode::not_member;
-    SetVisible(btnJoin, CanJoin());
+    SetVisible(btnJoin, OffersToJoin());
     MENU_LIST = {{"ALLIANCE_INFO"}, {}, {}};
     VIEW_LIST = {{"PanelAllyInfo"}, {}, {}};
     if (again) return lstTab->Select(lstTab->selectedIndex);
-    return SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
+    return SetTabsAndSelectFirst({"ALLIANCE_MENU", "ALLIANCE_MEMBERS"});
   }
   mode = CanManage() ? Mode::admin : Mode::member;
   SetMenus(CanManage());
-  SetTabs({"ALLIANCE_MENU", "ALLIANCE_MEMBERS", "ALLIANCE_MANAGE"});
+  SetTabsAndSelectFirst({"ALLIANCE_MENU", "ALLIANCE_MEMBERS", "ALLIANCE_MANAGE"});
 }
 
 void PopupAlliance::SetMenus(bool leads) {
@@ -234,7 +234,7 @@ void PopupAlliance::SetMenus(bool leads) {
   }
 }
 
-void PopupAlliance::SetTabs(const List<std::string>& keys) {
+void PopupAlliance::SetTabsAndSelectFirst(const List<std::string>& keys) {
   lstTab->Set(TabsOf(keys));
   lstTab->Select(0);
 }
@@ -243,7 +243,7 @@ void PopupAlliance::SetTabs(const List<std::string>& keys) {
 
 void PopupAlliance::Apply(int type) {
   mode = Mode::none;
-  SetTabs({"ALLY_CREATE", "ALLY_JOIN"});
+  SetTabsAndSelectFirst({"ALLY_CREATE", "ALLY_JOIN"});
   if (type != 0) lstTab->Select(type);
 }
 

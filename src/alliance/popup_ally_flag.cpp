@@ -22,7 +22,7 @@ namespace {
 constexpr int kShapes = 15, kOwnCloth = 16;
 constexpr int kUpload = 10000;  // the tile for choosing a picture of one's own
 
-List<int> ShapeNumbers(int customShape) {
+List<int> SelectableShapes(int customShape) {
   List<int> shapes;
   for (int shape = 1; shape <= kShapes; shape++) shapes.Add(shape);
   if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(customShape);
@@ -56,8 +56,8 @@ void PopupAllyFlag::Set(const Ref<AllianceFlagData>& flag,
 
 void PopupAllyFlag::Start() {
   Listen("s/alliance/own", &PopupAllyFlag::Hide);
-  lstBack->Set(Values(ShapeNumbers(kOwnCloth)));
-  lstPattern->Set(Values(ShapeNumbers(kUpload)));
+  lstBack->Set(Values(SelectableShapes(kOwnCloth)));
+  lstPattern->Set(Values(SelectableShapes(kUpload)));
   lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBackgroundSelected));
   lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPatternSelected));
   AddClick(btnConfirm, &PopupAllyFlag::OnConfirm);

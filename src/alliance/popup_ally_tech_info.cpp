@@ -49,7 +49,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
-  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::UpdateCountdowns));
+  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::CountDownThenRefetch));
   Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // the player has left the alliance
   techCode = mResearchAllyJDData->code;
   // Friends donate, too
@@ -82,7 +82,7 @@ void PopupAllyTechInfo::OnInfo(const JSONObject& json) {
 void PopupAllyTechInfo::Render() {
   if (!mData || !mResearchAllyJDData) return;
   SetVisible(pnlAction, true);
-  ShowRecommendationStar();
+  ColorStarIfRecommended();
   SetImage(imgIcon, Core::res()->GetResearchIcon(techCode));
   SetText(txtName, Core::res()->GetResearchName(techCode));
   const int level = mData->level - 1, most = mResearchAllyJDData->max_level;
@@ -93,10 +93,10 @@ void PopupAllyTechInfo::Render() {
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
   RenderAbilities();
   RenderState();
-  UpdateCountdowns();
+  CountDownThenRefetch();
 }
 
-void PopupAllyTechInfo::ShowRecommendationStar() {
+void PopupAllyTechInfo::ColorStarIfRecommended() {
   for (auto& image : btnRecommend->AllHereOrBelow<Image>())
     SetGrayscale(image->node(), !mData->recommend);
 }
@@ -136,10 +136,10 @@ void PopupAllyTechInfo::RenderState() {
   slDonationPoint->SetValue(need > 0 ? float(mData->point) / float(need) : 0);
   SetText(txtDonationPointValue, Common::ConvertCommaNumber(int64_t(mData->point)) + " / " +
                                      Common::ConvertCommaNumber(int64_t(need)));
-  if (open) RenderPrices();
+  if (open) RenderPricesAndButtons();
 }
 
-void PopupAllyTechInfo::RenderPrices() {
+void PopupAllyTechInfo::RenderPricesAndButtons() {
   SetText(txtCrystalValue, Common::ConvertCommaNumber(int64_t(mData->crystal)));
   const bool asks = mData->needs && !mData->needs->items.empty();
   const int64_t price = asks ? mData->needs->items[0]->amount : 0;
@@ -149,14 +149,15 @@ void PopupAllyTechInfo::RenderPrices() {
     if (icon) SetImage(image, icon);
   }
   SetText(txtDonationValue, Common::ConvertResourceToString(price));
-  SetText(txtDonationAllValue, Common::ConvertResourceToString(price * DonateAllCount()));
+  SetText(txtDonationAllValue,
+          Common::ConvertResourceToString(price * DonationsUntilCompleteOrUsedUp()));
   for (auto& button : {btnDonation, btnDonationAll})
     SetButtonInteractive(button, mData->numDonation > 0);
 }
 
 // Limits the donations to what the research still needs. Lucky donations count more, so fewer may
 // be enough.
-int PopupAllyTechInfo::DonateAllCount() const {
+int PopupAllyTechInfo::DonationsUntilCompleteOrUsedUp() const {
   const int missing = mResearchAllyJDData->need_rp - mData->point,
             worth = std::max(1, mResearchAllyJDData->rp_1);
   return std::min(mData->numDonation, std::max(1, (missing + worth - 1) / worth));
@@ -175,11 +176,11 @@ Ref<NeedsResearch> PopupAllyTechInfo::ShowRequirements() {
   return missing;
 }
 
-void PopupAllyTechInfo::UpdateCountdowns() {
+void PopupAllyTechInfo::CountDownThenRefetch() {
   if (!mData) return;
   const Donations donations(*mData);
   donations.ShowTimeToNext(slLeftTime, txtLeftTime);
-  if (donations.MustRefetch(ending, mData->task)) Refetch();
+  if (donations.FiresOnceWhenOutdated(ending, mData->task)) Refetch();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
@@ -202,7 +203,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
   Refetch();
   if (const Json price = json["crystal"]) {  // the next donation costs more
     mData->crystal = price.Int();
-    RenderPrices();
+    RenderPricesAndButtons();
   }
   constexpr int kPlain = 10;
   const int gain = json["gainRP"].Int();
@@ -214,7 +215,7 @@ void PopupAllyTechInfo::OnDonated(const JSONObject& json) {
 
 void PopupAllyTechInfo::ShowAsRecommended() {
   mData->recommend = true;
-  ShowRecommendationStar();
+  ColorStarIfRecommended();
 }
 
 void PanelDonationPoint::SetPoint(int point) {

@@ -35,14 +35,14 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   void Donate(int method);
   void OnDonated(const JSONObject& json);
   void ShowAsRecommended();
-  void ShowRecommendationStar();
+  void ColorStarIfRecommended();
   void RenderAbilities();
   void RenderState();
-  void RenderPrices();
-  int DonateAllCount() const;
+  void RenderPricesAndButtons();
+  int DonationsUntilCompleteOrUsedUp() const;
   // Shows the required research that is missing, and returns the first of it.
   Ref<NeedsResearch> ShowRequirements();
-  void UpdateCountdowns();
+  void CountDownThenRefetch();
   Expiry ending;
 };
 

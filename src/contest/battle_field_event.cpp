@@ -42,7 +42,7 @@ void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& t
   bar->SetValue(std::clamp(before ? 1 - share : share, 0.f, 1.f));
 }
 
-void BattleFieldEvent::ConfirmEntering(Handler yes) {
+void BattleFieldEvent::ConfirmEnteringIfTroopsAreHome(Handler yes) {
   if (!RefuseIfTroopsAreOut())
     ConfirmWithPicture("bf_enter", "alert_join_battlefield", std::move(yes));
 }

@@ -10,7 +10,7 @@ struct BattleFieldEvent {
   static void ShowTime(const BFEventOpenData& event, const Ptr<Text>& time, const Ptr<Slider>& bar);
   // Ask for confirmation before the kingdom moves to a battlefield, or back. That isn't possible
   // while troops are out; they only return by themselves when the event is over.
-  static void ConfirmEntering(Handler yes);
+  static void ConfirmEnteringIfTroopsAreHome(Handler yes);
   static void ConfirmReturnHome(Handler yes, bool evenIfTroopsAreOut);
 };
 

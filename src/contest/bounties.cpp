@@ -34,7 +34,7 @@ std::string PictureOf(int bounty) { return "Image/icon/icon_bounty_" + std::to_s
 // --- a gift
 
 void NodeBounty::Start() {
-  AddClick(btnGive, &NodeBounty::ConfirmBounty);
+  AddClick(btnGive, &NodeBounty::ConfirmGivingBounty);
   AddClick(btnHistory, [this] {
     if (auto history = Core::ui()->Open<PopupBountyHistory>()) history->Set(data->bountyCode);
   });
@@ -54,13 +54,13 @@ void NodeBounty::Render() {
   SetVisible(btnHistory, !gives);
 }
 
-void NodeBounty::ConfirmBounty() {
+void NodeBounty::ConfirmGivingBounty() {
   auto window = Ptr<PopupRuler>(node()->HereOrAbove<PopupRuler>());
   if (!window || !window->target) return;
   AskPlayer("",
             Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
                               NameOf(data->bountyCode)),
-            Handler(window.get(), [window, code = data->bountyCode] { window->SendBounty(code); }));
+            Handler(window.get(), [window, code = data->bountyCode] { window->GiveBounty(code); }));
 }
 
 void NodeBountyItem::Start() { AddClick(node(), &Item::Select); }

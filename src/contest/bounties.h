@@ -19,7 +19,7 @@ class NodeBounty : public ItemOf<ShrineBountyData> {
   void Render() override;
 
  private:
-  void ConfirmBounty();
+  void ConfirmGivingBounty();
 };
 
 class NodeBountyItem : public ItemOf<ShrineBountyItemData> {

@@ -19,7 +19,7 @@ namespace {
 // --- shrines
 
 // Shows a notice about the shrines, except during the first lessons.
-void ShowNotice(const std::string& text) {
+void ToastUnlessInLessons(const std::string& text) {
   if (!Data()->IsTutorial()) Core::ui()->AddToast(text);
 }
 
@@ -28,20 +28,20 @@ std::string ShrineName(const ShrineSiegeData& siege) {
 }
 
 void ShowFirstShrineHolder(const Ref<ShrineSiegeData>& siege) {
-  ShowNotice(
+  ToastUnlessInLessons(
       Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
 
 void ShowFinalHolderAndFetchTitles(const Ref<ShrineSiegeData>& siege) {
-  ShowNotice(
+  ToastUnlessInLessons(
       Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
   if (siege->shrineCode == kCouncil) APIService::ShrineTitle();  // there is a new king
 }
 
 void ShowSiegeTaken(const Ref<ShrineSiegeData>& siege) {
-  ShowNotice(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName, ShrineName(*siege),
-                               siege->allianceName));
+  ToastUnlessInLessons(Common::GetI2Text("toast_shrine_siege", siege->oldAllianceName,
+                                         ShrineName(*siege), siege->allianceName));
 }
 
 // --- titles, which the king can give and take at any time
@@ -54,7 +54,7 @@ void StoreOwnTitle(const Json& reply) {
 }
 
 // Fetches the titles when the map opens, since the player may have a new one.
-void RefetchTitles(const Json&) { APIService::ShrineTitle(); }
+void FetchTitlesOnMapEntry(const Json&) { APIService::ShrineTitle(); }
 
 // Updates the crown over the player's castle.
 void UpdateOwnTitleFromCastle(const Json& push) {
@@ -80,7 +80,7 @@ void StoreWarTimes(const Json& reply) {
 
 // After a long time, the next war may be announced while the main screen still has the old dates:
 // refetches them.
-void StoreWarDashboard(const Json& reply) {
+void StoreDashboardAndRefetchStaleDates(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = SessionState<ContestState>()->cvcEventOpen;
   SessionState<ContestState>()->cvcDashboard = board;
@@ -114,14 +114,14 @@ void ShowMissingPoints(const OnRefusal::Refused& refused) {
 const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/first", ShowFirstShrineHolder},
                       {"/shrine/siege/final", ShowFinalHolderAndFetchTitles},
-                      {"/field/enter/v3", RefetchTitles, PushChannel::map},
+                      {"/field/enter/v3", FetchTitlesOnMapEntry, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},
                       {"/field/object/update", UpdateOwnTitleFromCastle, PushChannel::map}};
 const OnReply replies[]{
     {"/shrine/title", StoreOwnTitle, OnReply::kSnapshot, {"/kingdom/title/update"}},
     {"/event/list/cvc", StoreEvents, OnReply::kSnapshot},
     {"/event/cvc/open", StoreWarTimes, OnReply::kRetriedSnapshot},
-    {"/event/cvc/dashboard", StoreWarDashboard, OnReply::kSnapshot},
+    {"/event/cvc/dashboard", StoreDashboardAndRefetchStaleDates, OnReply::kSnapshot},
     {"/event/cvc/enter", EnterBattlefield},
     {"/event/cvc/leave", LeaveBattlefield},
     {"/event/bf/enter", EnterBattlefield},

@@ -29,7 +29,7 @@ std::string PictureOf(int skill) { return "Image/img/img_ruler_skill_" + std::to
 void NodeShrineSkill::Start() {
   AddClick(btnUse, &NodeShrineSkill::OnClickUse);
   AddClick(btnMedalUse, &NodeShrineSkill::OnClickUse);
-  EveryFixedFrame(Handler(this, &NodeShrineSkill::ShowButtons));
+  EveryFixedFrame(Handler(this, &NodeShrineSkill::ShowButtonsToKing));
 }
 
 void NodeShrineSkill::Render() {
@@ -46,10 +46,10 @@ void NodeShrineSkill::Render() {
   const bool king = Data()->IsKing();
   SetVisible(btnCantUse, !king);
   for (auto& button : {btnUse, btnInUse, btnMedalUse}) SetVisible(button, false);
-  ShowButtons();
+  ShowButtonsToKing();
 }
 
-void NodeShrineSkill::ShowButtons() {
+void NodeShrineSkill::ShowButtonsToKing() {
   if (!data || !Data()->IsKing()) return;
   const int64_t left = Data()->GetRemainSec(data->nextSkillTime);
   const bool rests = left > 0, costs = data->needMedal > 0;
@@ -69,7 +69,7 @@ void NodeShrineSkill::OnClickUse() {
   AskPlayer("", Common::GetI2Text("confirm_skill_use", name),
             Handler(window.get(), [window, skill = data] {
               window->SetShrineSkillUse(skill);
-              window->UseSkill();
+              window->UseSkillAndClose();
             }));
 }
 

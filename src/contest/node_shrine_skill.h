@@ -18,7 +18,7 @@ class NodeShrineSkill : public ItemOf<ShrineSkillData> {
   void Render() override;
 
  private:
-  void ShowButtons();
+  void ShowButtonsToKing();
   void OnClickUse();
 };
 

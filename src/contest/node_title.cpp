@@ -30,7 +30,7 @@ std::string NameOf(int titleCode) {
 
 // Whether the player may give this title to the target: not to somebody who has it, nor to the
 // king. The queen can't appoint another queen, nor herself.
-bool CanGrant(const ShrineTitleData& title, const PopupRuler& window) {
+bool CanGrantToTarget(const ShrineTitleData& title, const PopupRuler& window) {
   auto player = Data();
   const std::string& who = window.target->occupied->id;
   if (who == window.kingId || (title.kingdom && title.kingdom->_id == who)) return false;
@@ -95,7 +95,7 @@ void NodeTitle::Render() {
   auto player = Data();
   auto window = node()->HereOrAbove<PopupRuler>();
   SetVisible(panelBottom, window && window->target && player->IsKingQueen());
-  SetButtonInteractive(btnAppoint, window && window->target && CanGrant(*data, *window));
+  SetButtonInteractive(btnAppoint, window && window->target && CanGrantToTarget(*data, *window));
 }
 
 void NodeTitle::ConfirmAppointment() {

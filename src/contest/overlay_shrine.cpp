@@ -144,14 +144,14 @@ void NodeAlly::Render() {
   SetImage(imgSwordShield, open ? "Image/Icon/icon80_sword" : "Image/Icon/icon80_shield");
 }
 
-void NodeAlly::RenderHolder(bool resting) {
+void NodeAlly::RenderHolder(bool shielded) {
   const bool ours = IsOurs(data->siege);
   nodeFlag->Set(data->siege);
   SetText(txtInSiegeKingdom, data->siege->name);
   SetText(txtShrineState, Common::GetI2Text("Occupied"));
   SetText(txtAllyTag, "[" + data->siege->tag + "]");
   SetImage(imgArea, ours ? "Image/img/img_select_field" : "Image/img/img_shrine_zone");
-  if (!resting) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
+  if (!shielded) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
 }
 
 // --- times

@@ -23,7 +23,7 @@ class NodeAlly : public ItemOf<ShrineData> {
   void Render() override;
 
  private:
-  void RenderHolder(bool resting);
+  void RenderHolder(bool shielded);
   bool rests = false;  // as last rendered
 };
 

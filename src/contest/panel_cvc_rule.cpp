@@ -30,7 +30,7 @@ void PanelCVCRule::Start() {
   home = WorldChange::Home();
   AddClick(btnEnterBF, &PanelCVCRule::ConfirmEnteringWar);
   AddClick(btnReturn, &PanelCVCRule::OnClickReturn);
-  AddClick(btnTour, &PanelCVCRule::VisitWarMap);
+  AddClick(btnTour, &PanelCVCRule::VisitWarMapAndClose);
   EveryFrame(Handler(this, &PanelCVCRule::Render));
   Render();
 }
@@ -59,7 +59,8 @@ void PanelCVCRule::Render() {
 }
 
 void PanelCVCRule::ConfirmEnteringWar() {
-  BattleFieldEvent::ConfirmEntering(Handler(this, [this] { Mutate(APIService::EnterCvC); }));
+  BattleFieldEvent::ConfirmEnteringIfTroopsAreHome(
+      Handler(this, [this] { Mutate(APIService::EnterCvC); }));
 }
 
 // Leaves the war or a battlefield, depending on the world's number.
@@ -69,7 +70,7 @@ void PanelCVCRule::OnClickReturn() {
   BattleFieldEvent::ConfirmReturnHome(Handler(this, leave), !war);
 }
 
-void PanelCVCRule::VisitWarMap() {
+void PanelCVCRule::VisitWarMapAndClose() {
   auto board = SessionState<ContestState>()->cvcDashboard;
   if (board && board->cvc)
     WorldChange::VisitWorld(board->cvc->cvcWorldId, Handler::Detached(Close));

@@ -17,7 +17,7 @@ class PanelCVCRule : public UI {
  private:
   void ConfirmEnteringWar();
   void OnClickReturn();
-  void VisitWarMap();
+  void VisitWarMapAndClose();
   void OnResync() override { WorldChange::OpenMapIfMoved(home); }
   int home = 0;
 };

@@ -60,7 +60,7 @@ void PanelQuestCVC::ShowNextWar() {
 void PanelQuestCVC::Enabled() {
   Query(
       goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList,
-      &PanelQuestCVC::ShowDetailsIfLoaded);
+      &PanelQuestCVC::ShowOrHideDetails);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
@@ -84,7 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   else
     Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowDetailsIfLoaded();
+  ShowOrHideDetails();
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.
@@ -93,11 +93,11 @@ void PanelQuestCVC::RefetchEvent() {
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(
       nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnRefetched,
-      &PanelQuestCVC::ReloadIfStillSelected);
+      &PanelQuestCVC::ReloadAfterRefusalIfSelected);
 }
 
 // The war is over.
-void PanelQuestCVC::ReloadIfStillSelected(const JSONObject&, const Ref<cRequest>& request) {
+void PanelQuestCVC::ReloadAfterRefusalIfSelected(const JSONObject&, const Ref<cRequest>& request) {
   if (IsSelected(request)) Enabled();
 }
 
@@ -120,7 +120,7 @@ int PanelQuestCVC::Period() const { return eventKingdomData ? eventKingdomData->
 
 void PanelQuestCVC::Render() {
   if (!eventInfoData) return;
-  RenderHead();
+  RenderTitleAndTimes();
   const int type = eventInfoData->eventType;
   for (int i = 0; i < panelCvC.Count(); i++) SetVisible(panelCvC[i], i == type - Type::cvc);
   for (auto& panel : panelCvCRankings) SetVisible(panel, false);

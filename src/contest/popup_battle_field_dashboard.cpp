@@ -114,20 +114,21 @@ void PopupBattleFieldDashboard::RenderTime() {
 }
 
 void PopupBattleFieldDashboard::EnterBF(int worldId) {
-  BattleFieldEvent::ConfirmEntering(Handler(
+  BattleFieldEvent::ConfirmEnteringIfTroopsAreHome(Handler(
       this, [this, worldId] { Mutate([worldId] { return APIService::EnterBF(worldId); }); }));
 }
 
-void PopupBattleFieldDashboard::VisitBF(int worldId) {
+void PopupBattleFieldDashboard::VisitBattlefieldAndClose(int worldId) {
   WorldChange::VisitWorld(worldId, Handler(this, &PopupBattleFieldDashboard::Hide));
 }
 
 // --- a battle
 
 void PanelBattleFieldDashboard::Start() {
-  AddClick(btnDashboard, &PanelBattleFieldDashboard::OpenBattleWindow);
+  AddClick(btnDashboard, &PanelBattleFieldDashboard::SwitchToBattleWindow);
   AddClick(btnVisit, [this] {
-    if (auto* dashboard = Find<PopupBattleFieldDashboard>()) dashboard->VisitBF(data->bfWorldId);
+    if (auto* dashboard = Find<PopupBattleFieldDashboard>())
+      dashboard->VisitBattlefieldAndClose(data->bfWorldId);
   });
   AddClick(btnEnter, [this] {
     if (auto* dashboard = Find<PopupBattleFieldDashboard>()) dashboard->EnterBF(data->bfWorldId);
@@ -165,7 +166,7 @@ void PanelBattleFieldDashboard::RenderTime() {
   SetVisible(btnEnter, runs && !Worlds::IsCastleOut() && data->worlds.IndexOf(OwnWorld()) >= 0);
 }
 
-void PanelBattleFieldDashboard::OpenBattleWindow() {
+void PanelBattleFieldDashboard::SwitchToBattleWindow() {
   auto popup = Core::ui()->Open<PopupBattleFieldEnter>();
   if (!popup) return;
   popup->SetBFworldId(data->bfWorldId);

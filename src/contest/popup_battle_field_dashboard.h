@@ -20,7 +20,7 @@ class PopupBattleFieldDashboard : public BackPopup {
   Ref<BFEventOpenData> bfEventOpenData;
 
   void EnterBF(int worldId);
-  void VisitBF(int worldId);
+  void VisitBattlefieldAndClose(int worldId);
   void Start() override;
   void Render() override;
 
@@ -45,7 +45,7 @@ class PanelBattleFieldDashboard : public ItemOf<BFDashboardFixtureData> {
 
  private:
   void RenderTime();
-  void OpenBattleWindow();
+  void SwitchToBattleWindow();
 };
 
 }  // namespace ostravel

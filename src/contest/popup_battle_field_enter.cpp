@@ -28,7 +28,7 @@ void PopupBattleFieldEnter::Start() {
   if (!SessionState<ContestState>()->cvcEventOpen) return Hide();
   AddPopup<PopupBattleFieldInfo>(btnDesc);
   AddClick(btnEnterBF, [this] {
-    BattleFieldEvent::ConfirmEntering(Handler(
+    BattleFieldEvent::ConfirmEnteringIfTroopsAreHome(Handler(
         this, [this] { Mutate([id = bfWorldId] { return APIService::EnterBF(id); }, nullptr); }));
   });
   AddClick(btnReturn, [this] {

@@ -41,7 +41,7 @@ void PopupBattleFieldWorldMap::Start() {
   PollForChanges(this, &PopupBattleFieldWorldMap::FetchObjects);
   FetchContinentPoints();
   PollForChanges(this, &PopupBattleFieldWorldMap::FetchContinentPoints, kNewPoints);
-  EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderTimes));
+  EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderOpeningTimes));
 }
 
 void PopupBattleFieldWorldMap::FetchObjects() {
@@ -73,19 +73,19 @@ void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
       if (object->worldId == worlds[side]) held.Add(object);
     lstObjectList[side]->SetData(worlds[side], held);
   }
-  RenderTimes();
+  RenderOpeningTimes();
 }
 
 // --- opening times
 
-void PopupBattleFieldWorldMap::RenderTimes() {
-  ShowOpeningTime(Type::bf_shrine, txtShrineTime, slShrineTime);
-  ShowOpeningTime(Type::bf_council, txtCongressTime, slCongressTime);
+void PopupBattleFieldWorldMap::RenderOpeningTimes() {
+  ShowTimeToOpenOrClose(Type::bf_shrine, txtShrineTime, slShrineTime);
+  ShowTimeToOpenOrClose(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
 // Shows the time until the last open site of this type closes, or until the next one opens.
-void PopupBattleFieldWorldMap::ShowOpeningTime(int type, const Ptr<Text>& text,
-                                               const Ptr<Slider>& bar) {
+void PopupBattleFieldWorldMap::ShowTimeToOpenOrClose(int type, const Ptr<Text>& text,
+                                                     const Ptr<Slider>& bar) {
   int64_t closes = 0, opens = INT64_MAX;
   double length = 1;
   for (auto& site : objects) {

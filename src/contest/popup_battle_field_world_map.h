@@ -56,8 +56,8 @@ class PopupBattleFieldWorldMap : public MapPopup {
   void FetchContinentPoints();
   void OnContinentPoints(const JSONObject& json);
   void OnObjects(const JSONObject& json);
-  void RenderTimes();
-  void ShowOpeningTime(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
+  void RenderOpeningTimes();
+  void ShowTimeToOpenOrClose(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
 };
 
 }  // namespace ostravel

@@ -97,7 +97,7 @@ void PopupBFAllianceBuildingInfo::Render() {
   RenderPointsEarned();
   RenderStatus();
   RenderBonuses();
-  RenderHolder();
+  RenderHoldingContinent();
 }
 
 void PopupBFAllianceBuildingInfo::RenderBonuses() {
@@ -126,7 +126,7 @@ Ref<BFSiegeData> PopupBFAllianceBuildingInfo::Siege() const {
   return data && data->building ? data->building->siege : nullptr;
 }
 
-void PopupBFAllianceBuildingInfo::RenderHolder() {
+void PopupBFAllianceBuildingInfo::RenderHoldingContinent() {
   if (!data->building) return;
   auto siege = Siege();
   const int holder = siege ? siege->worldId : 0;

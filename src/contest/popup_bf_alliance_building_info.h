@@ -32,7 +32,7 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
   void OnInfo(const JSONObject& json);
   void CloseIfNeverLoaded();
   void RenderBonuses();
-  void RenderHolder();
+  void RenderHoldingContinent();
   void RenderPointsEarned();
   void RenderStatus();
   Ref<BFSiegeData> Siege() const;  // null while nobody holds the site

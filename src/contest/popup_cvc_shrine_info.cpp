@@ -80,11 +80,11 @@ void PopupCVCShrineInfo::Render() {
   lstSiegeBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
   SetText(lstTxtSiegePoint.Get(0), std::to_string(data->point2));
   SetText(lstTxtSiegePoint.Get(1), std::to_string(data->point1));
-  RenderHolder();
+  RenderHoldingContinent();
   RenderStatus();
 }
 
-void PopupCVCShrineInfo::RenderHolder() {
+void PopupCVCShrineInfo::RenderHoldingContinent() {
   const int holder = data->siege ? data->siege->worldId : 0;
   const bool ours = holder != 0 && holder == Data()->kingdom->worldId;
   const std::string name = Common::GetI2Text("continent_name", std::to_string(holder));

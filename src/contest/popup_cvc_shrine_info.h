@@ -34,7 +34,7 @@ class PopupCVCShrineInfo : public BackPopup {
   void OnMapUpdate();
   void OnInfo(const JSONObject& json);
   void CloseIfNeverLoaded();
-  void RenderHolder();
+  void RenderHoldingContinent();
   void RenderStatus();
   SiteOnMap onMap;
   Color others;  // colour for the names of other holders

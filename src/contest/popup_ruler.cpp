@@ -59,7 +59,8 @@ void PopupRuler::Load() {
 void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
   const int tab = SelectedTab();
   if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
-  if (tab == kBounties) Query(area, APIService::ShrineBounty, &PopupRuler::OnBounties, alpha);
+  if (tab == kBounties)
+    Query(area, APIService::ShrineBounty, &PopupRuler::ShowGivableBounties, alpha);
   if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
   if (tab == kPowerLimit)
     Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit,
@@ -131,12 +132,12 @@ void PopupRuler::ReloadTab() { FetchTab(panels[SelectedTab()], 1); }
 
 // --- gifts and skills
 
-void PopupRuler::OnBounties(const JSONObject& json) {
+void PopupRuler::ShowGivableBounties(const JSONObject& json) {
   shrineBountyList = ReadList<Ref<ShrineBountyData>>(json["bounties"]);
   Render();
 }
 
-void PopupRuler::SendBounty(int bountyCode) {
+void PopupRuler::GiveBounty(int bountyCode) {
   Mutate([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
          &PopupRuler::ReloadTab);
 }
@@ -146,7 +147,7 @@ void PopupRuler::OnSkills(const JSONObject& json) {
   Render();
 }
 
-void PopupRuler::UseSkill() {
+void PopupRuler::UseSkillAndClose() {
   Mutate([&] { return APIService::ShrineSkillUse(usedSkill->skillCode); },
          &PopupRuler::ShowCutInAndClose);
 }

@@ -39,9 +39,9 @@ class PopupRuler : public BackPopup {
 
   // Called by the rows after a confirmation.
   void SendAppointment(int titleCode);
-  void SendBounty(int bountyCode);
+  void GiveBounty(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
-  void UseSkill();
+  void UseSkillAndClose();
 
   void Start() override;
   void Render() override;
@@ -53,7 +53,7 @@ class PopupRuler : public BackPopup {
   void RefetchTitlesAndTab();
   void RenderIfOwnTitleChanged();
   void OnTitles(const JSONObject& json);
-  void OnBounties(const JSONObject& json);
+  void ShowGivableBounties(const JSONObject& json);
   void OnSkills(const JSONObject& json);
   void ReloadTab();
   void ShowCutInAndClose();

@@ -48,7 +48,7 @@ void PopupShrineInfo::Start() {
       window->SetAllianceId(shrineHistory[0]->alliance->_id);
   });
   ChangeTab();
-  EveryFixedFrame(Handler(this, &PopupShrineInfo::UpdateStatus));
+  EveryFixedFrame(Handler(this, &PopupShrineInfo::UpdateStatusAndRefetchOnChange));
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldShrineInfo(foId); }, &PopupShrineInfo::OnInfo,
       {"s/shrine/siege", "s/shrine/siege/first", "s/shrine/siege/final", "s/alliance/own"},
@@ -103,7 +103,7 @@ void PopupShrineInfo::RenderInfo() {
   SetText(txtTitle, Common::GetI2Text("shrine_" + std::to_string(data->code)));
   SetText(txtTroopsLimit, Common::ConvertCommaNumber(data->maxTroops));
   SetText(txtMedals, Common::ConvertCommaNumber(data->medals));
-  RenderHolder();
+  RenderHolderAndTax();
   lstSiegeBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->siegeBonus));
   lstTerritoryBonus->Renew(NodeDefenseBonusInfo::ToAbilities(data->territoryBonus));
   SetText(txtStatus, ShieldStatus::Text(*data));
@@ -122,7 +122,7 @@ void PopupShrineInfo::ShowAllowedTabs() {
   if (!ours && popupBase->GetSelectTabIdx() >= kGarrison) popupBase->SetSelectTabIdx(kInfo);
 }
 
-void PopupShrineInfo::RenderHolder() {
+void PopupShrineInfo::RenderHolderAndTax() {
   const bool held = bool(data->siege), ours = IsOurs(),
              council = data->fo && data->fo->IsParliament();
   SetText(txtSiegeAlliance, held ? Common::GetI2Text("Under siege", data->siege->name)
@@ -137,7 +137,7 @@ void PopupShrineInfo::RenderHolder() {
 }
 
 // Refetches when a time of protection begins or ends.
-void PopupShrineInfo::UpdateStatus() {
+void PopupShrineInfo::UpdateStatusAndRefetchOnChange() {
   if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
   SetText(txtStatus, ShieldStatus::Text(*data));
   if (ShieldStatus::ConsumeChange(*data, ending)) Refetch();

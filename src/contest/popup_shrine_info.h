@@ -42,11 +42,11 @@ class PopupShrineInfo : public BackPopup {
   void CloseIfNeverLoaded();
   void OnHistory(const JSONObject& json);
   void RenderInfo();
-  void RenderHolder();
+  void RenderHolderAndTax();
   void ShowAllowedTabs();
   bool IsOurs() const;
   void RenderHistory();
-  void UpdateStatus();
+  void UpdateStatusAndRefetchOnChange();
 
   Expiry ending;
 };

@@ -56,7 +56,7 @@ void PanelComposeSkins::OnSkins(const JSONObject& json) {
   Render();
 }
 
-void PanelComposeSkins::UpdateForSelectedSkin() {
+void PanelComposeSkins::UpdateButtonsForSelectedSkin() {
   auto skin = SelectedSkin();
   if (skin && skin->nftStatus > 0)
     Core::ui()->TooltipDesc(lstSkins->selectedItem->node(), Common::GetI2Text("lock_nft_title"),

@@ -27,7 +27,7 @@ class PanelComposeSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void UpdateForSelectedSkin() override;
+  void UpdateButtonsForSelectedSkin() override;
 
  private:
   void ToggleSelectedSkin();

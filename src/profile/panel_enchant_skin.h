@@ -22,7 +22,7 @@ class PanelEnchantSkin : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override { SetSkins(json, false); }
-  void UpdateForSelectedSkin() override { Render(); }
+  void UpdateButtonsForSelectedSkin() override { Render(); }
 
  private:
   void SelectSkin(const Ref<ItemData>& skin);

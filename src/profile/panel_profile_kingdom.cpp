@@ -116,7 +116,7 @@ void PanelProfileKingdom::BindOwnProfile() {
   AddPopup<PopupProfileRanking>(btnRanking);
   AddPopup<PopupLordExp>(btnLordExp);
   AddPopup<PopupActionPoint>(btnActionPoint);
-  AddClick(btnChangeName, &PanelProfileKingdom::AskForNewName);
+  AddClick(btnChangeName, &PanelProfileKingdom::PromptAndChangeName);
   AddClick(btnChangeImg, [this] {
     arrowImg->Show(false);
     Core::ui()->Open<PopupChangeProfileImg>();
@@ -144,7 +144,7 @@ void PanelProfileKingdom::BindOtherProfile() {
         [this] {
           return APIService::ChatNew(ChatChannel::user, ChatType::info, kJoin, {}, kingdomId);
         },
-        &PanelProfileKingdom::OpenPrivateChat);
+        &PanelProfileKingdom::CloseWindowsAndOpenPrivateChat);
   });
   AddClick(btnBlock, [this] { ConfirmBlocking("confirm_block_on_user"); });
   AddClick(btnUnblock, [this] { ConfirmBlocking("confirm_block_off_user"); });
@@ -248,7 +248,7 @@ void PanelProfileKingdom::OnChanged(const JSONObject& json) {
 
 // --- the player's own kingdom
 
-void PanelProfileKingdom::AskForNewName() {
+void PanelProfileKingdom::PromptAndChangeName() {
   arrowName->Show(false);
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
@@ -281,7 +281,7 @@ void PanelProfileKingdom::TellInvitationSent() {
   TellPlayer("", Common::GetI2Text("info_invite_alliance"));
 }
 
-void PanelProfileKingdom::OpenPrivateChat() {
+void PanelProfileKingdom::CloseWindowsAndOpenPrivateChat() {
   const std::string channel = "p" + Data()->kingdom->_id + "-" + kingdomId;
   Core::ui()->ClearPopups();
   if (auto chat = Core::ui()->Open<PopupChat>()) chat->defaultChannel = channel;
@@ -339,7 +339,7 @@ void PopupReports::Start() {
       reason->Check();
       Render();
     });
-  AddClick(btnReport, &PopupReports::Report);
+  AddClick(btnReport, &PopupReports::ReportAndClose);
   Render();
 }
 
@@ -353,7 +353,7 @@ List<int> PopupReports::SelectedReasons() const {
   return reasons;
 }
 
-void PopupReports::Report() {
+void PopupReports::ReportAndClose() {
   APIService::ReportKingdom(targetKingdomId, SelectedReasons());
   TellPlayer(Common::GetI2Text("reports"), Common::GetI2Text("reports_desc"));
   Close();

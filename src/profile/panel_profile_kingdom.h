@@ -44,7 +44,7 @@ class PanelProfileKingdom : public UI {
   void ShowRedDots();
   void OnItemUpdate();
   void ShowActionPoint();
-  void AskForNewName();
+  void PromptAndChangeName();
   void OpenAllianceOrInvite();
   void OpenStatistics();
   void OpenMastery();
@@ -55,7 +55,7 @@ class PanelProfileKingdom : public UI {
   void OnChanged(const JSONObject& json);
   void OnBlock(const JSONObject& json);
   void TellInvitationSent();
-  void OpenPrivateChat();
+  void CloseWindowsAndOpenPrivateChat();
 };
 
 // Reports a player to the makers.
@@ -70,7 +70,7 @@ class PopupReports : public BackPopup {
 
  private:
   List<int> SelectedReasons() const;
-  void Report();
+  void ReportAndClose();
 };
 
 }  // namespace ostravel

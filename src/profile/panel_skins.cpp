@@ -13,7 +13,7 @@ FIELDS(PanelSkins, SkinPage, btnChange)
 void SkinPage::Wake() {
   lstSkins->SetHandler(Handler(this, [this] {
     selectCallback(SelectedSkin());
-    UpdateForSelectedSkin();
+    UpdateButtonsForSelectedSkin();
   }));
 }
 
@@ -67,7 +67,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   lstSkins->ScrollToRow(*lstSkins->selectedItem);
 }
 
-void PanelSkins::UpdateForSelectedSkin() {
+void PanelSkins::UpdateButtonsForSelectedSkin() {
   selectedItem = SelectedSkin();
   SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
 }

@@ -22,7 +22,7 @@ class SkinPage : public UI {
 
  protected:
   virtual void OnSkins(const JSONObject&) {}
-  virtual void UpdateForSelectedSkin() {}
+  virtual void UpdateButtonsForSelectedSkin() {}
   void FetchList(const Ptr<Node>& area);  // null for no spinner
   // Lists skins and selects one, or none if the list is empty. `news`: the same skins with new
   // data; keeps the scroll position.
@@ -40,7 +40,7 @@ class PanelSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void UpdateForSelectedSkin() override;
+  void UpdateButtonsForSelectedSkin() override;
 
  private:
   void Change();

@@ -37,7 +37,7 @@ void PopupChangeProfileImg::Start() {
   lstProfileImgs->Set(Values(codes));
   lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OpenGalleryIfPhotoTile));
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
-  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchSelectedProject));
+  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchAvatarsOrAskForContract));
   lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::CloseCollectionIfFirstTile));
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
@@ -62,10 +62,10 @@ void PopupChangeProfileImg::OpenGalleryIfPhotoTile() {
   if (lstProfileImgs->selectedIndex != 0) return;
   lstProfileImgs->Unselect();  // until a photo is chosen
   Core::native()->Call("system.gallery",
-                       ResponseHandler(this, &PopupChangeProfileImg::UploadPhoto));
+                       ResponseHandler(this, &PopupChangeProfileImg::UploadPhotoAndClose));
 }
 
-void PopupChangeProfileImg::UploadPhoto(std::string base64) {
+void PopupChangeProfileImg::UploadPhotoAndClose(std::string base64) {
   constexpr int kSide = 200;
   auto photo = TextureUtil::SquareFromGallery(base64, kSide);
   if (!photo) return Core::ui()->AddErrorToast("unfit_picture");
@@ -80,7 +80,7 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
   lstNftProject->Set(projects);
 }
 
-void PopupChangeProfileImg::FetchSelectedProject() {
+void PopupChangeProfileImg::FetchAvatarsOrAskForContract() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
   if (project->index != kOwnContract)
     return FetchAvatars(project->index, project->network, project->address);

@@ -25,8 +25,8 @@ class PopupChangeProfileImg : public BackPopup {
  private:
   void ShowTab();
   void OpenGalleryIfPhotoTile();
-  void UploadPhoto(std::string base64);
-  void FetchSelectedProject();
+  void UploadPhotoAndClose(std::string base64);
+  void FetchAvatarsOrAskForContract();
   void FetchAvatars(int projectIndex, int network, const std::string& contract);
   void CloseCollectionIfFirstTile();
   void OnProjects(const JSONObject& json);

@@ -141,7 +141,7 @@ bool PopupSkillInfo::HarmsOthers() const {
   return data->code == Code::meteorStrike || data->code == Code::HeavensJudgment;
 }
 
-void PopupSkillInfo::Use() {
+void PopupSkillInfo::UseSkillAndClose() {
   std::optional<std::string> target;
   if (targetFo && targetFo->occupied) target = targetFo->occupied->id;
   Mutate([&] { return APIService::SkillUse(data->code, target); },
@@ -153,11 +153,11 @@ void PopupSkillInfo::OnClickUse() {
     if (HarmsOthers() && targetFo && targetFo->occupied && targetFo->occupied->shield)
       return Core::ui()->AddErrorToast("in_shield");
     if (!HarmsOthers() || Worlds::IsCastleOut() || Data()->HaveBuff(Ability::ban_shield))
-      return Use();
+      return UseSkillAndClose();
     AskPlayer("", Common::GetI2Text("confirm_skill_ban_shield"), Handler(this, [this] {
-                if (!Data()->IsShield()) return Use();
+                if (!Data()->IsShield()) return UseSkillAndClose();
                 AskPlayer("", Common::GetI2Text("confirm_skill_in_shield"),
-                          Handler(this, &PopupSkillInfo::Use));
+                          Handler(this, &PopupSkillInfo::UseSkillAndClose));
               }));
     return;
   }

@@ -48,7 +48,7 @@ class PopupSkillInfo : public BackPopup {
   void UpdateCountdowns();
   bool HarmsOthers() const;
   void OnClickUse();
-  void Use();
+  void UseSkillAndClose();
   void PlayEffectAndClose();
   static void OpenMapAndShowSkill(int code, int level);
   static void PlayUsedSkillCutIn(int code, int level);

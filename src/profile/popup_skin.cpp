@@ -37,7 +37,7 @@ void PopupSkin::Set(const Ref<FieldObject>& castle, int tab) {
 
 void PopupSkin::Start() {
   for (const char* path : {"/kingdom/skin/list", "/item/enchant/skin"})
-    ListenSuccess(path, &PopupSkin::StoreWornSkin);
+    ListenSuccess(path, &PopupSkin::SetSkinToRestore);
   ListenSuccess("/kingdom/skin/equip", &PopupSkin::HideAfterEquip);
   UncoverMap();
   SetVisible(goSkinInfo, false);
@@ -122,7 +122,7 @@ void PopupSkin::LateFrame() {
 
 // --- the castle's real skin
 
-void PopupSkin::StoreWornSkin(const JSONObject& json) {
+void PopupSkin::SetSkinToRestore(const JSONObject& json) {
   const Json& worn = json["equipped"];
   oldSkin = worn["code"].Int();
   oldSkinGrade = worn["grade"].Int();
@@ -130,7 +130,7 @@ void PopupSkin::StoreWornSkin(const JSONObject& json) {
 }
 
 void PopupSkin::HideAfterEquip(const JSONObject& json) {
-  StoreWornSkin(json);
+  SetSkinToRestore(json);
   Hide();
 }
 

@@ -47,7 +47,7 @@ class PopupSkin : public MainPopup, public FocusPopup {
   };
   std::optional<Look> triedOn;
   void OnTab();
-  void StoreWornSkin(const JSONObject& json);
+  void SetSkinToRestore(const JSONObject& json);
   void HideAfterEquip(const JSONObject& json);
   void Preview(const Look& look);
   void EndPreview();

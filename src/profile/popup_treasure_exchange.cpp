@@ -135,10 +135,10 @@ void PopupTreasureExchange::Start() {
   };
   bind(btnMinus, [this] { Change(exchangeValue - 1); });
   bind(btnPlus, [this] { Change(exchangeValue + 1); });
-  bind(btnExchange, [this] { ExchangeShardsForPieces(); });
+  bind(btnExchange, [this] { ExchangeShardsAndClose(); });
   bind(btnExchangeALL, [this] {
     Change(MaxAmount());
-    ExchangeShardsForPieces();
+    ExchangeShardsAndClose();
   });
   BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
   if (gainRoute) lstView->Set(Values(gainRoute->GetRoutes()));
@@ -186,7 +186,7 @@ void PopupTreasureExchange::Change(int64_t value) {
   Render();
 }
 
-void PopupTreasureExchange::ExchangeShardsForPieces() {
+void PopupTreasureExchange::ExchangeShardsAndClose() {
   if (exchangeValue <= 0) return;
   Mutate([this] { return APIService::TreasureExchange(itemData->code, exchangeValue); },
          &PopupTreasureExchange::Close);

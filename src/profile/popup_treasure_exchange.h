@@ -47,7 +47,7 @@ class PopupTreasureExchange : public BackPopup {
   bool TableAllowsExchange() const;
   int MaxAmount() const;
   void Change(int64_t value);
-  void ExchangeShardsForPieces();
+  void ExchangeShardsAndClose();
   void OnItemUpdate();
 };
 

@@ -139,10 +139,10 @@ void PopupTreasureInfo::Render() {
   SetVisible(btnCompose, !owned);
   SetVisible(imgEquip, owned && Treasures::IsEquipped(data->code));
   SetVisible(spineStar, false);
-  owned ? ShowOwnedTreasure(row->grade) : ShowPiecesToCompose(row->grade);
+  owned ? ShowPiecesAndEquipButton(row->grade) : ShowPiecesToCompose(row->grade);
 }
 
-void PopupTreasureInfo::ShowOwnedTreasure(int grade) {
+void PopupTreasureInfo::ShowPiecesAndEquipButton(int grade) {
   if (!strNowVal.empty()) FloatingText::Show(txtPiece, data->piece - std::stoi(strNowVal));
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);

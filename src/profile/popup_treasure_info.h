@@ -62,7 +62,7 @@ class PopupTreasureInfo : public BackPopup {
   void Render() override;
 
  private:
-  void ShowOwnedTreasure(int grade);
+  void ShowPiecesAndEquipButton(int grade);
   void ShowPiecesToCompose(int grade);
   void OnItemUpdate();
   void OnClickEquip();

@@ -129,7 +129,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   if (comes) lstEvents->ScrollToRow(*lstEvents->selectedItem);
 }
 
-void EventPage::ShowDetailsIfLoaded() { SetVisible(goSub, bool(eventInfoData)); }
+void EventPage::ShowOrHideDetails() { SetVisible(goSub, bool(eventInfoData)); }
 
 void EventPage::ShowDots(const JSONObject& json) {
   for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
@@ -149,7 +149,7 @@ void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo,
-        &EventPage::ShowDetailsIfLoaded, 1);
+        &EventPage::ShowOrHideDetails, 1);
 }
 
 // --- selected event
@@ -180,7 +180,7 @@ bool EventPage::ShowsOtherEventThan(const Ref<EventInfoData>& before) const {
   return !eventInfoData || !before || eventInfoData->_id != before->_id;
 }
 
-void EventPage::RenderHead() {
+void EventPage::RenderTitleAndTimes() {
   SetText(txtTitle, TextForCode("event_", eventInfoData->mastCode));
   auto root = rootEventInfoData;
   const bool timed = root && root->time != 0;
@@ -245,7 +245,7 @@ void EventPage::RenderTargets() {
 }
 
 void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
-  Mutate(goMain, claim, &EventPage::StoreClaimAndRender, &EventPage::RefetchItemsAndRender);
+  Mutate(goMain, claim, &EventPage::StoreClaimAndRender, &EventPage::RestoreItemsAfterRefusal);
 }
 
 // Whether the claim was for the stage that is shown now.
@@ -254,7 +254,7 @@ bool EventPage::IsShown(const Ref<cRequest>& claim) const {
 }
 
 // A failed exchange may have subtracted items in advance: fetches the real amount.
-void EventPage::RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& request) {
+void EventPage::RestoreItemsAfterRefusal(const JSONObject&, const Ref<cRequest>& request) {
   if (!IsShown(request)) return;
   bool exchange = false;
   for (auto& target : eventInfoData->events)

@@ -66,11 +66,11 @@ class EventPage : public UI {
   // Shows the events of a reply. With `selectsRequested`, selects the event that the window's
   // caller asked for.
   void ShowEvents(const JSONObject& json, bool selectsRequested);
-  void ShowDetailsIfLoaded();             // hides them if there are none
+  void ShowOrHideDetails();               // hidden until they are loaded
   void ShowDots(const JSONObject& json);  // from a newer list
   void StoreInfo(const JSONObject& json);
   bool ShowsOtherEventThan(const Ref<EventInfoData>& before) const;
-  void RenderHead();
+  void RenderTitleAndTimes();
   void RenderTargets();
   virtual void OnInfo(const JSONObject& json, const Ref<cRequest>& request) = 0;
   bool IsWarEvent(int eventType) const;
@@ -80,7 +80,7 @@ class EventPage : public UI {
  private:
   bool IsShown(const Ref<cRequest>& claim) const;
   void StoreClaimAndRender(const JSONObject& json, const Ref<cRequest>& request);
-  void RefetchItemsAndRender(const JSONObject&, const Ref<cRequest>& request);
+  void RestoreItemsAfterRefusal(const JSONObject&, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();
   Expiry ending;

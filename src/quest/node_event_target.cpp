@@ -103,7 +103,7 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 }
 
 // Subtracts the price of an exchange at once. All other buttons are blocked until the reply.
-void NodeEventTarget::Claim(int amount) {
+void NodeEventTarget::ClaimAndDeductPrice(int amount) {
   const bool costs = data->target->questType == Type::recycle;
   APIService::Mutation order;
   auto claim = [&] {
@@ -120,7 +120,7 @@ void NodeEventTarget::Claim(int amount) {
 
 void NodeEventTarget::OnClickClaim() {
   if (!data || !Table::GetEventByCode(data->target->code)) return;
-  Claim();
+  ClaimAndDeductPrice();
   for (auto& reward : data->target->rewards) Data()->newGainItems.emplace(reward->code, false);
 }
 
@@ -129,7 +129,7 @@ void NodeEventTarget::OnClickMultiUse() {
   if (!row) return;
   const int each = data->quest->targetValue, held = Data()->GetNumItem(data->quest->targetCode);
   const int times = each > 0 ? std::min(row->limit - data->quest->count, held / each) : 0;
-  if (times > 0) Claim(each * times);
+  if (times > 0) ClaimAndDeductPrice(each * times);
 }
 
 // For targets about friends, opens the invitation.
@@ -138,7 +138,7 @@ void NodeEventTarget::OnClickGo() {
   const int type = data->quest->questType;
   auto* page = node()->HereOrAbove<PanelInviteEventKlaytn>();
   if (page && type == Type::friend_kingdom_growth) return AskToInviteFriend(page->klipInfo);
-  GoToQuest(data->quest, type);
+  GoToQuestOrToastHint(data->quest, type);
 }
 
 }  // namespace ostravel

@@ -61,7 +61,7 @@ bool IsClaimPending(const Ref<QuestData>& quest) {
 
 }  // namespace
 
-void GoToQuest(const Ref<QuestData>& quest, int type) {
+void GoToQuestOrToastHint(const Ref<QuestData>& quest, int type) {
   if (!HasLocation(type, quest->targetCode)) return ToastHint(type, quest->targetCode);
   QuestJump::CloseQuestWindows();
   QuestJump::To(quest);
@@ -163,7 +163,7 @@ void NodeQuest::GetClaimReward(float seconds) {
 
 void NodeQuest::OnClickGo() {
   auto row = data ? Table::GetQuestByCode(data->code) : nullptr;
-  if (row) GoToQuest(data, row->type);
+  if (row) GoToQuestOrToastHint(data, row->type);
 }
 
 bool NodeQuest::PageHasPendingClaim(const Node* page) {

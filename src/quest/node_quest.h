@@ -39,6 +39,6 @@ class NodeQuest : public ItemOf<QuestData> {
 
 // Closes the open windows and opens the place where the quest can be done. If there is none, the
 // windows stay.
-void GoToQuest(const Ref<QuestData>& quest, int type);
+void GoToQuestOrToastHint(const Ref<QuestData>& quest, int type);
 
 }  // namespace ostravel

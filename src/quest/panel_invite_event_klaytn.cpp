@@ -44,12 +44,12 @@ void PanelInviteEventKlaytn::FetchInfo() {
       [chosen] {
         return APIService::SendQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
-      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowDetailsIfSelected, 1);
+      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowOrHideDetailsIfSelected, 1);
 }
 
-void PanelInviteEventKlaytn::ShowDetailsIfSelected(const JSONObject&,
-                                                   const Ref<cRequest>& request) {
-  if (IsSelected(request)) ShowDetailsIfLoaded();
+void PanelInviteEventKlaytn::ShowOrHideDetailsIfSelected(const JSONObject&,
+                                                         const Ref<cRequest>& request) {
+  if (IsSelected(request)) ShowOrHideDetails();
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
@@ -58,13 +58,13 @@ void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>&
   klaytnInvite = Read<KlaytnInvite>(json["invite"]);
   if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
   Render();
-  ShowDetailsIfLoaded();
+  ShowOrHideDetails();
 }
 
 void PanelInviteEventKlaytn::Render() {
   if (!eventInfoData) return;
   const int cards = klipInfo ? klipInfo->num_invitation_card : 0;
-  RenderHead();
+  RenderTitleAndTimes();
   SetText(txtTicket, cards);
   SetGrayscale(btnInvite, cards <= 0);
   SetImage(imgEvent, "Image/img/event/event_" + std::to_string(mastCode));

@@ -50,7 +50,7 @@ void PanelQuestEvent::Wake() {
   ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
   Listen("s/reddot/update", &PanelQuestEvent::FetchDotsIfMoreReady);
   Listen("s/alliance/own", &PanelQuestEvent::OnAllianceChange);
-  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDots);
+  ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDotsAndEvent);
   PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
   EventPage::Wake();
 }
@@ -59,11 +59,11 @@ void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Query(
         goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList,
-        &PanelQuestEvent::ShowDetailsIfLoaded);
+        &PanelQuestEvent::ShowOrHideDetails);
   Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
-      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowDetailsIfLoaded);
+      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowOrHideDetails);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
@@ -81,17 +81,17 @@ void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   SetVisible(panelText, invasion);
   Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowDetailsIfLoaded();
+  ShowOrHideDetails();
 }
 
 void PanelQuestEvent::Render() {
   if (!eventInfoData) return;
-  RenderHead();
+  RenderTitleAndTimes();
   const int type = eventInfoData->eventType;
   ArrangePanels(type);
   RenderRankAndPoints();
-  RenderStages();
-  if (type == Type::gathering) RenderGathering();
+  RenderStageTabs();
+  if (type == Type::gathering) RenderClaimedGatheringTargets();
   auto first = eventInfoData->events.Get(0);
   if (auto row = first ? Table::GetEventByCode(first->code) : nullptr)
     SetImage(imgEvent, "Image/img/event/event_" + row->asset);
@@ -130,7 +130,7 @@ void PanelQuestEvent::RenderRankAndPoints() {
                                                   eventKingdomData ? eventKingdomData->point : 0)));
 }
 
-void PanelQuestEvent::RenderStages() {
+void PanelQuestEvent::RenderStageTabs() {
   constexpr int kUsual = 5, kSettlers = 7;
   const bool gathering = eventInfoData->eventType == Type::gathering;
   const bool settlers = !gathering && eventInfoData->mastCode == Consts::EventMastCode::settler;
@@ -150,7 +150,7 @@ void PanelQuestEvent::RenderStages() {
   }
 }
 
-void PanelQuestEvent::RenderGathering() {
+void PanelQuestEvent::RenderClaimedGatheringTargets() {
   numTotal = numCurrentClaimed = 0;
   int done = 0;
   for (auto& stage : eventsKingdomData)
@@ -174,10 +174,10 @@ void PanelQuestEvent::OnAllianceChange() {
 
 void PanelQuestEvent::FetchDotsIfMoreReady() {
   const int before = std::exchange(ready, Data()->reddots.Get(Consts::ReddotIdx::quest_event));
-  if (ready > before) FetchDots();
+  if (ready > before) FetchDotsAndEvent();
 }
 
-void PanelQuestEvent::FetchDots() {
+void PanelQuestEvent::FetchDotsAndEvent() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
         nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots,

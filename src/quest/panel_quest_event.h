@@ -32,12 +32,12 @@ class PanelQuestEvent : public EventPage {
   void OnEventList(const JSONObject& json) { ShowEvents(json, true); }
   void OnClosedList(const JSONObject& json) { ShowEvents(json, false); }
   void ArrangePanels(int eventType);
-  void RenderStages();
-  void RenderGathering();
+  void RenderStageTabs();
+  void RenderClaimedGatheringTargets();
   void RenderRankAndPoints();
   void OnAllianceChange();
   void FetchDotsIfMoreReady();
-  void FetchDots();
+  void FetchDotsAndEvent();
   void OnDots(const JSONObject& json);
   void RefetchEvent();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);

@@ -89,7 +89,7 @@ void NodeEventPersonalRanking::RewardCenterAlignment() {
   line->SetPlacement(middle);
 }
 
-bool NodeEventPersonalRanking::IsMine() const {
+bool NodeEventPersonalRanking::IsPlayerOrHisAlliance() const {
   auto kingdom = Data()->kingdom;
   if (!kingdom) return false;
   if (data->kingdom) return data->kingdom->_id == kingdom->_id;
@@ -99,10 +99,10 @@ bool NodeEventPersonalRanking::IsMine() const {
 
 void NodeEventPersonalRanking::Render() {
   if (!data) return;
-  const bool mine = IsMine();
+  const bool mine = IsPlayerOrHisAlliance();
   SetVisible(panelName, !viewContinent);
   SetVisible(panelContinent, viewContinent);
-  RenderName();
+  RenderNameAndPicture();
   if (viewContinent) RenderContinent();
   SetText(txtPoint, data->point);
   RenderRewards();
@@ -110,7 +110,7 @@ void NodeEventPersonalRanking::Render() {
   HighlightOwnRow(imgBG, mine, {txtRank, txtName, txtName2, txtContinent, txtPoint});
 }
 
-void NodeEventPersonalRanking::RenderName() {
+void NodeEventPersonalRanking::RenderNameAndPicture() {
   const auto& kingdom = data->kingdom;
   const auto& alliance = data->alliance;
   SetVisible(nodeProfileImg, bool(kingdom));

@@ -30,8 +30,8 @@ class NodeEventPersonalRanking : public ItemOf<EventRankingItem> {
   void Render() override;
 
  private:
-  bool IsMine() const;
-  void RenderName();
+  bool IsPlayerOrHisAlliance() const;
+  void RenderNameAndPicture();
   void RenderContinent();
   void RenderRewards();
 };

@@ -265,7 +265,7 @@ void PopupGatheringEvent::OnUse(const JSONObject& json) {
   SetRewardItemList();  // the rows show the new records
 }
 
-void PopupGatheringEvent::ClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
+void PopupGatheringEvent::MarkAndClaimSlot(const Ref<GatheringRewardData>& reward, int slot) {
   SetClaimed(*reward, slot, true);
   Core::sound()->Effect("osv_effect_quest_done");
   Mutate([&] { return APIService::GatheringEventClaim(reward->level, slot); },
@@ -375,7 +375,7 @@ void NodeGatheringReward::OnClickClaim(int slot) {
   auto* window = node()->HereOrAbove<PopupGatheringEvent>();
   if (!data || !window || IsClaimed(*data, slot)) return;
   if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
-  window->ClaimSlot(data, slot);
+  window->MarkAndClaimSlot(data, slot);
   Render();
 }
 

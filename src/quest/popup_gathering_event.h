@@ -28,7 +28,7 @@ class PopupGatheringEvent : public MainPopup {
   Time popupEndDate;
 
   void SetGatherEventCode(int code) { eventCode = code; }
-  void ClaimSlot(const Ref<GatheringRewardData>& reward, int slot);
+  void MarkAndClaimSlot(const Ref<GatheringRewardData>& reward, int slot);
   void OfferPremium();
   void CheckIsClaimable();
   void SetRewardItemList();

@@ -83,7 +83,7 @@ void MarkChestOpened(const Ref<DailyQuestData>& board, const Json& reply) {
     if (chest->level == reply["level"].Int()) chest->status = Consts::QuestStatus::claim;
 }
 
-void MarkDailyChestOpened(const Json& reply) {
+void MarkDailyChestAndAskForReview(const Json& reply) {
   MarkChestOpened(SessionState<QuestState>()->dailyQuest, reply);
   if (reply["level"].Int() == 5) Core::ui()->ShowReviewPopup();
 }
@@ -135,7 +135,7 @@ const OnReply replies[]{
     {"/quest/list/weekly", StoreWeeklyQuests, OnReply::kSnapshot},
     {"/quest/claim/daily", ApplyDailyClaim},
     {"/quest/claim/weekly", ApplyWeeklyClaim},
-    {"/quest/claim/daily/level", MarkDailyChestOpened},
+    {"/quest/claim/daily/level", MarkDailyChestAndAskForReview},
     {"/quest/claim/weekly/level", MarkWeeklyChestOpened},
     {"/kingdom/review", Review},
     {"/event/list", EventList, OnReply::kRetriedSnapshot},

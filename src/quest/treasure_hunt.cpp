@@ -145,7 +145,7 @@ void TreasureHunt::BlockTapsForOpening() {
   if (!cover) cover = Core::ui()->Over<OverBlocker>();  // blocks taps without darkening the screen
 }
 
-void TreasureHunt::EndOpening() {
+void TreasureHunt::ClearOpeningAndUnblockTaps() {
   opening = moved = answered = false;
   UnblockTaps();
   HideLoading();
@@ -176,7 +176,7 @@ bool TreasureHunt::CancelOpeningIfFailed(const JSONObject& json) {
 }
 
 void TreasureHunt::CancelOpening() {
-  EndOpening();
+  ClearOpeningAndUnblockTaps();
   ShowBoxesClosed();
   Render();
 }
@@ -186,7 +186,7 @@ void TreasureHunt::ReadReplyOrCancel(const std::function<void()>& read) {
   answered ? Finish() : CancelOpening();
 }
 
-void TreasureHunt::OpenChest(int index) {
+void TreasureHunt::PayAndOpenChest(int index) {
   opensBox = false;
   BlockTapsForOpening();
   WithSpinPrice(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
@@ -237,7 +237,7 @@ void TreasureHunt::CheckDashboard(const Ref<ItemData>& item) {
 
 void TreasureHunt::Finish() {
   if (!moved || !answered) return;
-  EndOpening();
+  ClearOpeningAndUnblockTaps();
   if (opensBox) {
     if (auto gain = Core::ui()->Open<PopupGainItem>()) gain->SetData(gainItem);
     ShowBoxesClosed();
@@ -292,13 +292,13 @@ void TreasureHunt::ConfirmOpeningAll() {
     if (dashboard->allSpinCost != price)
       return ConfirmOpeningAll();  // another board came meanwhile
     Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
-           &TreasureHunt::OnAllChestsOpened, &TreasureHunt::ReloadAfterRefusal);
+           &TreasureHunt::OnAllChestsOpened, &TreasureHunt::ReloadIfStaleAfterRefusal);
   };
   AskPlayer("", Common::GetI2Text("confirm_spin_all", PriceText(dashboard->allSpinCost)),
             Handler(this, open));
 }
 
-void TreasureHunt::ReloadAfterRefusal(const JSONObject& json) { ReloadIfBoardStale(json); }
+void TreasureHunt::ReloadIfStaleAfterRefusal(const JSONObject& json) { ReloadIfBoardStale(json); }
 
 void TreasureHunt::OnAllChestsOpened(const JSONObject& json) {
   dashboard = Read<THDashboard>(json["dashboard"]);
@@ -438,7 +438,7 @@ void TreasureChest::OnClickOpen() {
   auto* hunt = node()->HereOrAbove<TreasureHunt>();
   if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
   if (hunt->CrystalBalance() < cost) return hunt->OfferCrystals();
-  hunt->OpenChest(index);
+  hunt->PayAndOpenChest(index);
   Core::sound()->Effect("osv_effect_package_chest_open");
   chestAni->SetFreeze(false);
   chestAni->PlayAnimation("eventbox_open", Handler(hunt, &TreasureHunt::OpenAniEnd));

@@ -47,7 +47,7 @@ class TreasureHunt : public Popup {
   int rewardBoxIdx = 0;
 
   // Called when a chest was tapped; its animation is running already.
-  void OpenChest(int index);
+  void PayAndOpenChest(int index);
   void OpenAniEnd();
   bool IsOpening() const { return opening; }
   void CheckDashboard(const Ref<ItemData>& item);
@@ -76,12 +76,12 @@ class TreasureHunt : public Popup {
   bool ReloadIfBoardStale(const JSONObject& json);
   void OnChestOpened(const JSONObject& json);
   void OnAllChestsOpened(const JSONObject& json);
-  void ReloadAfterRefusal(const JSONObject& json);
+  void ReloadIfStaleAfterRefusal(const JSONObject& json);
   void OnBoxOpened(const JSONObject& json);
   void Load();
   bool IsOver() const;
   void BlockTapsForOpening();
-  void EndOpening();
+  void ClearOpeningAndUnblockTaps();
   void UnblockTaps();
   bool CancelOpeningIfFailed(const JSONObject& json);
   void CancelOpening();

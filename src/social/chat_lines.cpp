@@ -62,7 +62,7 @@ void ChatLines::KeepScroll(const std::function<void()>& change) {
   if (const int now = datas.IndexOf(read); now >= 0) MoveContentUp(tops[now] - before);
 }
 
-void ChatLines::Insert(const Ref<ChatLogData>& line) {
+void ChatLines::InsertByTime(const Ref<ChatLogData>& line) {
   auto isOlder = [](Time time, const Ref<Record>& other) {
     return time < other.As<ChatLogData>()->registered;
   };

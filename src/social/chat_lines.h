@@ -31,7 +31,7 @@ class ChatLines : public ListView {
 
   // Changes the list while the visible lines stay in place.
   void KeepScroll(const std::function<void()>& change);
-  void Insert(const Ref<ChatLogData>& line);  // after all lines that aren't newer
+  void InsertByTime(const Ref<ChatLogData>& line);  // after all lines that aren't newer
   // Replaces the line with the same id, if there is one.
   void Replace(const Ref<ChatLogData>& line);
 

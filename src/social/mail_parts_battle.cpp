@@ -173,9 +173,9 @@ void PanelMailTroopsInfo::Render() {
 
 // --- buffs
 
-List<Ref<Value>> BoostRows(const List<List<float>>& boosts) {
+List<Ref<Value>> BoostRows(const List<List<float>>& sideBoosts) {
   List<Ref<Value>> rows;
-  for (const auto& boost : boosts) {
+  for (const auto& boost : sideBoosts) {
     Json entry = Json::Array();
     for (float value : boost) entry.Add(Json(double(value)));
     rows.Add(Make<Value>(entry));

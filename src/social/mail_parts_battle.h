@@ -68,7 +68,7 @@ class PanelMailBoosts : public PanelMailPart {
 };
 
 // Converts [ability, kind, value] entries for UIBoost rows.
-List<Ref<Value>> BoostRows(const List<List<float>>& boosts);
+List<Ref<Value>> BoostRows(const List<List<float>>& sideBoosts);
 
 // A lord's skill that was used against somebody.
 class PanelMailAttackSkill : public PanelMailPart {

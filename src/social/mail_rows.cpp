@@ -125,7 +125,7 @@ void NodeMailAllyMemberRanking::SetData(const Ref<EventRankingItem>& item) {
   Render();
 }
 
-bool NodeMailAllyMemberRanking::IsMine() const {
+bool NodeMailAllyMemberRanking::IsPlayerOrHisAlliance() const {
   const auto own = Data()->kingdom;
   if (data->kingdom) return data->kingdom->_id == own->_id;
   return data->alliance && !own->allianceId.empty() && data->alliance->_id == own->allianceId;
@@ -140,7 +140,7 @@ void NodeMailAllyMemberRanking::Render() {
   SetText(txtPoint, data->point);
   lstRewards->Set(data->rewards);
   ShowRank(imgRank, txtRank, data->rank);
-  HighlightOwnRow(imgBG, IsMine(), {txtRank, txtName, txtPoint});
+  HighlightOwnRow(imgBG, IsPlayerOrHisAlliance(), {txtRank, txtName, txtPoint});
 }
 
 }  // namespace ostravel

@@ -71,7 +71,7 @@ class NodeMailAllyMemberRanking : public UI {
   void Render() override;
 
  private:
-  bool IsMine() const;
+  bool IsPlayerOrHisAlliance() const;
 };
 
 }  // namespace ostravel

@@ -56,7 +56,7 @@ void PopupChat::Start() {
   auto data = SessionState<SocialState>();
   const auto known = [this](const auto& one) { return one->channel == defaultChannel; };
   if (std::any_of(data->chatChannels.begin(), data->chatChannels.end(), known)) {
-    ShowChannels();
+    ListChannelsAndSelectOne();
     defaultChannel.clear();  // from now on the player's choice counts
   }
   // A new alliance has a channel of its own, and friends may change their names.
@@ -74,13 +74,13 @@ void PopupChat::ScheduleChannelRetry() {
 }
 
 void PopupChat::OnChatChannels() {
-  ShowChannels();
+  ListChannelsAndSelectOne();
   defaultChannel.clear();
 }
 
 // Selects the channel that the window's caller asked for, or else the one that was open, or the
 // first one. Leaves out blocked players, unless the player himself has opened their channel.
-void PopupChat::ShowChannels() {
+void PopupChat::ListChannelsAndSelectOne() {
   auto data = SessionState<SocialState>();
   lstGroup->Set(data->chatChannels);
   auto talks = ChannelData::Sorted(data->personalChatChannels);
@@ -142,7 +142,7 @@ void PopupChat::OnBlock(const JSONObject& json) {
     KeepDraft();
     currentChannel = nullptr;
   }
-  ShowChannels();
+  ListChannelsAndSelectOne();
   ShowLogs();
 }
 
@@ -184,7 +184,7 @@ void PopupChat::AddChat(const Ref<ChatLogData>& chat) {
   AddSeparator(Type::time, {at - at % kMinute}, FormatValue(chat->registered, "yyyy-MM-dd HH:mm"));
   dictChatLogs.insert(chat->_id);
   shown++;
-  lstChatLogs->Insert(chat);
+  lstChatLogs->InsertByTime(chat);
 }
 
 void PopupChat::AddSeparator(int type, Time from, const std::string& separatorId) {
@@ -193,7 +193,7 @@ void PopupChat::AddSeparator(int type, Time from, const std::string& separatorId
   line->_id = separatorId;
   line->type = type;
   line->registered = from;
-  lstChatLogs->Insert(line);
+  lstChatLogs->InsertByTime(line);
 }
 
 void PopupChat::OnChatLogs(const JSONObject& json) {
@@ -276,7 +276,7 @@ void PopupChat::SubmitEmoji() {
   const std::string emoji = panelEmojiTooltip->GetData();
   if (emoji.empty()) return;
   panelEmojiTooltip->StoreSelection();
-  SendMessage(Type::emoji, "[" + emoji + "]");
+  SendMessageOrRestoreText(Type::emoji, "[" + emoji + "]");
   panelEmojiTooltip->Hide();
 }
 
@@ -284,13 +284,13 @@ void PopupChat::SubmitText() {
   const std::string text = ifChat->text();
   if (text.empty() || !currentChannel) return;
   ifChat->SetText("");
-  SendMessage(Type::text, StringUtil::ConvertBanWord(text));
+  SendMessageOrRestoreText(Type::text, StringUtil::ConvertBanWord(text));
   FocusInput();
 }
 
 // Sends a message. If it is refused or lost, puts its text back into the field, at the latest when
 // the channel is opened again. A message may have arrived although its reply was lost.
-void PopupChat::SendMessage(int type, const std::string& text) {
+void PopupChat::SendMessageOrRestoreText(int type, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
   Core::sound()->Effect("osv_effect_chat_send");
@@ -298,7 +298,7 @@ void PopupChat::SendMessage(int type, const std::string& text) {
                                   to.empty() ? std::nullopt : std::optional(to));
   const bool words = type == Type::text;
   if (!said || !said->answers.empty())  // the same message is pending
-    return words ? RestoreText(channel, text) : void();
+    return words ? RestoreTextToDraft(channel, text) : void();
   const Time before = SessionState<SocialState>()->LastLineTime(channel);
   said->answers.Add(
       Listener::Detached([=](const std::string&, const JSONObject& json, const Ref<cRequest>&) {
@@ -308,7 +308,7 @@ void PopupChat::SendMessage(int type, const std::string& text) {
         if (json["result"].Bool() && !heard && !SocketIOChat::instance()->IsOpen())
           APIService::ChatLogs(channel, false);
         if (json["result"].Bool() || (lost && heard) || !words) return;
-        RestoreText(channel, text);
+        RestoreTextToDraft(channel, text);
         auto chat = Core::ui()->Get<PopupChat>();
         if (lost && chat) chat->doubted = {text, before};
       }));
@@ -324,7 +324,7 @@ void PopupChat::ClearDeliveredText() {
   doubted = {};
 }
 
-void PopupChat::RestoreText(const std::string& channel, const std::string& text) {
+void PopupChat::RestoreTextToDraft(const std::string& channel, const std::string& text) {
   std::string& words = RetainedState<ChatDrafts>()->texts[channel];
   words = text + (words.empty() ? "" : " ") + words;
   auto chat = Core::ui()->Get<PopupChat>();

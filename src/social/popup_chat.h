@@ -33,7 +33,7 @@ class PopupChat : public MainPopup {
 
  private:
   // --- channels
-  void ShowChannels();
+  void ListChannelsAndSelectOne();
   void OnChatChannels();
   void ScheduleChannelRetry();
   void OnGroupSelect() { OnSelect(lstGroup, lstPerson); }
@@ -60,8 +60,8 @@ class PopupChat : public MainPopup {
   void FocusInput();
   void SubmitEmoji();
   void SubmitText();
-  void SendMessage(int type, const std::string& text);
-  static void RestoreText(const std::string& channel, const std::string& text);
+  void SendMessageOrRestoreText(int type, const std::string& text);
+  static void RestoreTextToDraft(const std::string& channel, const std::string& text);
   void KeepDraft() override;
   void ShowRestoredText();
   void ClearDeliveredText();

@@ -90,7 +90,7 @@ void PopupMail::OnTab() {
   // Clears the list, so that mails of the last tab aren't shown in this one.
   mailList.clear();
   lstMail->Set(mailList);
-  CloseLetter();
+  ClearLetterPanel();
   SetVisible(goNoMail, false);
   FetchList();
 }
@@ -111,13 +111,13 @@ void PopupMail::ScheduleListRetry() {
 
 void PopupMail::OnMailList(const JSONObject& json) {
   if (json["category"].Int() != Tab()) return ScheduleListRetry();
-  FilterOutBlockedSenders();
+  LoadMailsWithoutBlockedSenders();
   lstMail->Set(mailList);
   SelectFirst();
 }
 
 // Hides personal mail from blocked players.
-void PopupMail::FilterOutBlockedSenders() {
+void PopupMail::LoadMailsWithoutBlockedSenders() {
   mailList = SessionState<SocialState>()->mails;
   if (Tab() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
@@ -127,10 +127,10 @@ void PopupMail::FilterOutBlockedSenders() {
 
 void PopupMail::SelectFirst() {
   if (auto first = mailList.empty() ? nullptr : lstMail->GetItem(0)) return first->Select();
-  CloseLetter();
+  ClearLetterPanel();
 }
 
-void PopupMail::CloseLetter() {
+void PopupMail::ClearLetterPanel() {
   CancelQueries(panelMailMain->node());
   currentMailData = nullptr;
   panelMailMain->ClearContents();
@@ -173,7 +173,7 @@ void PopupMail::Renew() {
 // A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
   if (SessionState<SocialState>()->mailCategory != Tab()) return;
-  FilterOutBlockedSenders();
+  LoadMailsWithoutBlockedSenders();
   Renew();
 }
 
@@ -210,7 +210,7 @@ void PopupMail::OnMailRenewed() {
 
 // --- the letter
 
-bool PopupMail::IsReading() const {
+bool PopupMail::IsSelectedLetterLoaded() const {
   return currentMailData && currentMailData->_id == SelectedMailId();
 }
 
@@ -232,7 +232,8 @@ void PopupMail::FetchLetter(const std::string& id, float alpha) {
 
 void PopupMail::OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
-  json["err"]["code"].Str() == "no_mailoutbox" ? RemoveMails({SelectedMailId()}) : CloseLetter();
+  json["err"]["code"].Str() == "no_mailoutbox" ? RemoveMailsAndSelectFirst({SelectedMailId()})
+                                               : ClearLetterPanel();
 }
 
 // Shows the letter only if it is the selected one: otherwise the buttons would affect another
@@ -240,7 +241,7 @@ void PopupMail::OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& r
 void PopupMail::OnMailRead(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
   auto mail = MailData::From(json["mail"]);
-  if (!mail) return CloseLetter();
+  if (!mail) return ClearLetterPanel();
   currentMailData = mail;
   ShowMail(mail, false);
   ShowButtons();
@@ -272,7 +273,7 @@ void PopupMail::ShowButtons() {
 // Deleting leaves out gifts, favourites, and mails that are links.
 void PopupMail::ShowButtonsForAll() {
   const bool sent = Tab() == Category::sent;
-  if (const int row = IsReading() ? IndexOfMail(currentMailData->_id) : -1; row >= 0) {
+  if (const int row = IsSelectedLetterLoaded() ? IndexOfMail(currentMailData->_id) : -1; row >= 0) {
     mailList[row]->isEmpty = currentMailData->isEmpty;  // the mail's gift was claimed
     mailList[row]->like = currentMailData->like;
   }
@@ -298,7 +299,7 @@ void PopupMail::RefetchLetter() {
 }
 
 void PopupMail::OnTranslate() {
-  if (!IsReading()) return;
+  if (!IsSelectedLetterLoaded()) return;
   if (isTranslated) return RefetchLetter();  // refetches the original text
   Query(
       panelMailMain->node(),
@@ -314,7 +315,7 @@ void PopupMail::OnTranslateMail(const JSONObject& json) {
 }
 
 void PopupMail::OnReply() {
-  if (!IsReading()) return;
+  if (!IsSelectedLetterLoaded()) return;
   const Json subject = currentMailData->subject;
   auto answer = Core::ui()->Open<PopupMailReply>();
   if (!answer) return;
@@ -324,7 +325,7 @@ void PopupMail::OnReply() {
 }
 
 void PopupMail::OnShare() {
-  if (!IsReading()) return;
+  if (!IsSelectedLetterLoaded()) return;
   if (auto share = Core::ui()->Open<PopupMailShare>())
     share->SetInfo(currentMailData->_id, currentMailData->GetSharedSummary(Data()->kingdom->name));
 }
@@ -342,11 +343,11 @@ void PopupMail::OnDelete() {
 }
 
 void PopupMail::OnMailDelete(const JSONObject& json) {
-  RemoveMails(ReadList<std::string>(json["deletedMailIds"]));
+  RemoveMailsAndSelectFirst(ReadList<std::string>(json["deletedMailIds"]));
   ShowGains(json);  // gifts are claimed before deletion
 }
 
-void PopupMail::RemoveMails(const List<std::string>& gone) {
+void PopupMail::RemoveMailsAndSelectFirst(const List<std::string>& gone) {
   auto isGone = [&](const Ref<MailData>& mail) { return gone.Contains(mail->_id); };
   std::erase_if(mailList, isGone);
   std::erase_if(SessionState<SocialState>()->mails, isGone);
@@ -373,13 +374,14 @@ void PopupMail::OnClaimed(const JSONObject& json) {
 }
 
 void PopupMail::OnReport() {
-  if (!IsReading()) return;
+  if (!IsSelectedLetterLoaded()) return;
   Confirm("mail_report", "confirm_report_mail", Handler(this, [this, id = currentMailData->_id] {
-            Mutate([id] { return APIService::MailReport(id); }, &PopupMail::OnReported);
+            Mutate([id] { return APIService::MailReport(id); },
+                   &PopupMail::ToastReportedAndRefetch);
           }));
 }
 
-void PopupMail::OnReported() {
+void PopupMail::ToastReportedAndRefetch() {
   Core::ui()->AddToast(Common::GetI2Text("reports_desc"));
   FetchList();
 }

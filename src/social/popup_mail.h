@@ -54,7 +54,7 @@ class PopupMail : public MainPopup {
   void OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
-  void OnReported();
+  void ToastReportedAndRefetch();
   void OnClaimed(const JSONObject& json);  // shows the gains
   void OnMailNew();
   void OnMailNewV2();
@@ -68,12 +68,12 @@ class PopupMail : public MainPopup {
   void FetchList();
   void FetchLetter(const std::string& id, float alpha);
   void Renew();
-  void CloseLetter();
-  void RemoveMails(const List<std::string>& gone);
+  void ClearLetterPanel();
+  void RemoveMailsAndSelectFirst(const List<std::string>& gone);
   void ShowButtons();
   void ShowButtonsForAll();
-  void FilterOutBlockedSenders();
-  bool IsReading() const;
+  void LoadMailsWithoutBlockedSenders();
+  bool IsSelectedLetterLoaded() const;
 };
 
 }  // namespace ostravel

@@ -70,13 +70,13 @@ void NodeMailTroopsDetail::Render() {
   SetText(txtSurvived, std::to_string(SurvivorCount(*data)));
   SetVisible(objKingdom, bool(data->kingdom));
   SetVisible(objTroops, !data->kingdom);
-  if (data->kingdom) return RenderKingdom();
+  if (data->kingdom) return RenderKingdomAndDragon();
   nodeTroop->SetInfo(data->code, data->amount, false);
   SetVisible(nodeTroop->txtValue, false);  // the amount is beside the picture
   SetText(txtTroops, std::to_string(data->amount));
 }
 
-void NodeMailTroopsDetail::RenderKingdom() {
+void NodeMailTroopsDetail::RenderKingdomAndDragon() {
   const auto kingdom = data->kingdom;
   const bool mine = Data()->IsMyKingdom(kingdom->_id);
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);

@@ -37,7 +37,7 @@ class NodeMailTroopsDetail : public ItemOf<TroopsData> {
   void Render() override;
 
  private:
-  void RenderKingdom();
+  void RenderKingdomAndDragon();
 };
 
 }  // namespace ostravel

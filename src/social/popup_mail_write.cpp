@@ -38,11 +38,11 @@ void PopupMailWrite::Start() {
              : RestoreDraft(to, {txtSubject, txtContent});
   lstReceivers->Set(receivers);
   Core::native()->Call("WebGLInput.setMode", "2");
-  EveryFixedFrame(Handler(this, &PopupMailWrite::UpdateLengthAndMode));
-  UpdateLengthAndMode();
+  EveryFixedFrame(Handler(this, &PopupMailWrite::UpdateLengthAndReceiverMode));
+  UpdateLengthAndReceiverMode();
 }
 
-void PopupMailWrite::UpdateLengthAndMode() {
+void PopupMailWrite::UpdateLengthAndReceiverMode() {
   SetText(txtNum, MailLength(GetText(txtContent)));
   if (mode == Mode::alliance) return;
   const int now = !GetText(ifReceiver).empty() ? Mode::name
@@ -83,7 +83,7 @@ std::string PopupMailWrite::GetIds() const {
 }
 
 void PopupMailWrite::Send() {
-  UpdateLengthAndMode();
+  UpdateLengthAndReceiverMode();
   if (mode == Mode::none) return;
   const std::string subject = StringUtil::ConvertBanWord(GetText(txtSubject)),
                     content = StringUtil::ConvertBanWord(GetText(txtContent));

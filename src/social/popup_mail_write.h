@@ -36,7 +36,7 @@ class PopupMailWrite : public PopupLetter {
   void OnSelect();
   void OnChangeMode();
   void Send();
-  void UpdateLengthAndMode();
+  void UpdateLengthAndReceiverMode();
 };
 
 // The name of one of several receivers. A tap removes it.

@@ -26,9 +26,9 @@ namespace {
 
 // --- mails
 
-void ToastMail(const MailData& mail) {
+void ToastNewMail(int mailType) {
   if (Data()->IsTutorial()) return;  // new players get no toasts yet
-  const bool gift = mail.type == Consts::MailType::system_package_purchase;
+  const bool gift = mailType == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
       Common::GetI2Text(gift ? "toast_package_purchase" : "toast_new_mail"),
       gift ? "Image/Icon/icon100_toastbox_gift" : "Image/Icon/icon100_toastbox_message");
@@ -40,23 +40,23 @@ Ref<MailData> ReadPushedMail(const Json& push) {
   return mail;
 }
 
-void StoreNewMail(const Ref<MailData>& mail) {
+void StoreMailWithSound(const Ref<MailData>& mail) {
   if (SessionState<SocialState>()->MailNew(mail)) Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 void MailNew(const Json& push) {
   auto mail = ReadPushedMail(push);
-  ToastMail(*mail);
-  StoreNewMail(mail);
+  ToastNewMail(mail->type);
+  StoreMailWithSound(mail);
 }
 
-void ToastPushedMail(const Json& push) {
-  ToastMail(*ReadPushedMail(push));
+void ToastPushedMailWithSound(const Json& push) {
+  ToastNewMail(ReadPushedMail(push)->type);
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
 // The map's channel repeats what the kingdom's channel has pushed already.
-void StorePushedMail(const Json& push) { StoreNewMail(ReadPushedMail(push)); }
+void StorePushedMailWithSound(const Json& push) { StoreMailWithSound(ReadPushedMail(push)); }
 
 void MailList(const Json& reply) {
   auto mine = SessionState<SocialState>();
@@ -136,7 +136,7 @@ void AddOrRemoveBlocked(const Json& reply) {
     if (channel.find(id) != channel.npos) mine->RemoveChatLogData(channel);
 }
 
-void ShowPlayerBroadcast(const Ref<MessengerData>& data) {
+void ShowBroadcastAndClearSentDraft(const Ref<MessengerData>& data) {
   const auto& me = *Data()->kingdom;
   if (data->name == me.name && data->world == me.worldId)
     PopupMessengerScroll::ClearSentText(data->text);
@@ -156,13 +156,13 @@ const DotCount dots[]{
      {Dot::message_personal, Dot::message_report, Dot::message_system, Dot::message_alliance}}};
 
 const OnPush pushes[]{{"/mail/new", MailNew},
-                      {"/mail/new/v2", ToastPushedMail},
+                      {"/mail/new/v2", ToastPushedMailWithSound},
                       {"/mail/update"},
-                      {"/mail/new", StorePushedMail, PushChannel::map},
+                      {"/mail/new", StorePushedMailWithSound, PushChannel::map},
                       {"/mail/new/v2", nullptr, PushChannel::map},
                       {"/mail/update", nullptr, PushChannel::map},
                       {"/chat/new", ChatNew, PushChannel::chat},
-                      {"/messenger", ShowPlayerBroadcast}};
+                      {"/messenger", ShowBroadcastAndClearSentDraft}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
                         {"/kingdom/block", AddOrRemoveBlocked},
