@@ -125,7 +125,7 @@ function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirst
   const kingdom = kingdomOrLastPlayer(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
-  else chain.clearWalletAddress(kingdom);
+  else chain.clearWalletAddressAndSigningPages(kingdom);
   if (daiOnFirstLand) lands.plotsInCurrentWorld(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }
@@ -252,7 +252,7 @@ const addMailSamples = (game, ask) =>
   }));
 const sendNeighbourMarchToPlayer = (game, ask) => sendVisitor(kingdomOrLastPlayer(game, ask), ask.marchType);
 const countJoinedFriend = (game, ask) =>
-  invitedFriends.useCardAndRewardInviter(kingdomOrLastPlayer(game, ask));
+  invitedFriends.rewardInviterIfCardLeft(kingdomOrLastPlayer(game, ask));
 
 const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireSocketChannel(ask));
 const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
