@@ -216,7 +216,7 @@ function changeKingdom(game, ask) {
   if (ask.supports) kingdom.supports = ask.supports;
   if (ask.packed)
     for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.isoNow(); // completes the dragons' work
-  if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
+  if (ask.puzzle) Object.assign(puzzle.restoreLivesAndGetPuzzle(kingdom), ask.puzzle);
   if (changed.length) kingdom.refreshStats();
   for (const [position, harvested] of Object.entries(ask.harvested || {}))
     changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
