@@ -14,7 +14,7 @@ const { corruptReply } = require('./false_answers');
 const { addSampleLines } = require('./sample_chat');
 const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { findOrCreateWarEarly, PHASES } = require('../contest/continent_war');
+const { getWarOrAnnounceNextEarly, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -60,7 +60,7 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
-  world.reign.updateKing();
+  world.reign.updateKingAndTitles();
   return world.allianceRecord(alliance);
 }
 
@@ -75,7 +75,7 @@ function makeLeaderKing(game, ask) {
   const kingdom = kingdomOrLastPlayer(game, ask);
   const { world, allianceId } = kingdom;
   [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
-  world.reign.updateKing(allianceId);
+  world.reign.updateKingAndTitles(allianceId);
   return kingdom.kingdomRecord();
 }
 
@@ -115,9 +115,9 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
 function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
   const seconds = typeof phase === 'number' ? phase : PHASES[phase];
   if (seconds === undefined) throw new Error(`no phase ${phase}`);
-  const war = findOrCreateWarEarly(game);
+  const war = getWarOrAnnounceNextEarly(game);
   war.fast = fast;
-  war.moveTo(seconds);
+  war.restartScheduleAt(seconds);
 }
 
 // Links a wallet; an empty `app` unlinks it.
