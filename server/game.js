@@ -91,7 +91,7 @@ class Game extends Clock {
   // The eight continents are created on first use. The other worlds exist only during a war or tournament.
   world(id) {
     if (!this.worlds.has(id) && CONTINENTS.includes(id)) this.worlds.set(id, new World(this, id));
-    return this.worlds.get(id) || this.tournament.findOrCreateBattlefield(id);
+    return this.worlds.get(id) || this.tournament.findOrCreateBattlefieldIfOn(id);
   }
 
   // The current war of the continents if this person's continent takes part in it
@@ -99,7 +99,7 @@ class Game extends Clock {
     return this.continentWar?.worlds.includes(worldId) ? this.continentWar : undefined;
   }
   get tournament() {
-    return (this.latestTournament = tournament.currentTournament(this, this.latestTournament));
+    return (this.latestTournament = tournament.replaceTournamentIfOver(this, this.latestTournament));
   }
 
   findMapObject(id) {

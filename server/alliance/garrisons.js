@@ -67,7 +67,11 @@ module.exports = {
   '/field/building/supports'({ kingdom, ask }) {
     const siege = [kingdom.land, kingdom.world.land].map(({ sieges }) => sieges.get(ask.foId)).find(Boolean);
     if (siege?.isHeldBy(kingdom))
-      return { memberLevel: kingdom.rank, troops: siege.garrisonRecords(), maxTroops: siege.rules.room };
+      return {
+        memberLevel: kingdom.rank,
+        troops: siege.guardRecordsWithStatus(),
+        maxTroops: siege.rules.room,
+      };
     const alliance = requireAlliance(kingdom);
     const site = buildingsOf(kingdom.world, alliance).find(({ _id }) => _id === ask.foId);
     if (!site) throw refuse('not_exist_fo');

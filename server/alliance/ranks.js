@@ -42,7 +42,7 @@ module.exports = {
     other.rank = rank;
     if (rank === MemberRank.rank_leader) {
       kingdom.rank = MemberRank.rank_4;
-      kingdom.world.reign.updateKing();
+      kingdom.world.reign.updateKingAndTitles();
       pushToMembers(alliance, '/alliance/rank/leader', kingdom.world.personSummary(other));
     } else if (rank !== before)
       pushToMembers(alliance, `/alliance/rank/${rank > before ? 'up' : 'down'}`, {

@@ -89,7 +89,7 @@ function linkWallet(kingdom, wallet) {
   Object.assign(user, { wallet, publicKey: addressOf(kingdom._id) });
 }
 
-function clearWalletAddress(kingdom) {
+function clearWalletAddressAndSigningPages(kingdom) {
   const { user, game } = kingdom;
   if (user.wallet === KLIP) user.klip = '';
   user.publicKey = '';
@@ -219,7 +219,7 @@ module.exports = {
   requireFirstMatch,
   logActivity,
   linkWallet,
-  clearWalletAddress,
+  clearWalletAddressAndSigningPages,
   walletRecord,
   landSiteKey,
   isLinked,

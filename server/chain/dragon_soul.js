@@ -11,7 +11,7 @@ const { ItemCode, DragoLairStatus, NftItemStatus } = require('../content/codes')
 const isRestingInNest = (kingdom, dragon) =>
   !dragon.isEgg && !dragon.leaving && dragons.statusOf(kingdom, dragon) === DragoLairStatus.joined;
 
-function lockDragon(kingdom, { dragon, hash }) {
+function tryLockRestingDragon(kingdom, { dragon, hash }) {
   if (!isRestingInNest(kingdom, dragon)) return false;
   dragon.leaving = hash;
   return true;
@@ -32,7 +32,7 @@ function unlockDragonAfterFailure(kingdom, { dragon }) {
   delete dragon.leaving;
 }
 chain.transactionTypes.soulOut = {
-  reserve: lockDragon,
+  reserve: tryLockRestingDragon,
   commit: exchangeForSouls,
   rollBack: unlockDragonAfterFailure,
 };

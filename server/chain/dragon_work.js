@@ -58,12 +58,12 @@ function requireWorkingDragon(kingdom, ask) {
   return dragon;
 }
 
-function lockFinishedResourcePack(kingdom, { dragon, work, hash }) {
+function tryLockFinishedResourcePack(kingdom, { dragon, work, hash }) {
   if (dragon.work !== work || isResourcePackInTransfer(kingdom, work)) return false;
   work.hash = hash;
   return true;
 }
-function addResourcePackToWallet(kingdom, { dragon, work, hash }) {
+function mintPackAndEndWork(kingdom, { dragon, work, hash }) {
   const { itemCode } = work;
   const tokenId = String(470000 + ++kingdom.game.lastId);
   delete dragon.work;
@@ -84,8 +84,8 @@ function unlockResourcePackAfterFailure(kingdom, { work }) {
   delete work.hash;
 }
 chain.transactionTypes.workOut = {
-  reserve: lockFinishedResourcePack,
-  commit: addResourcePackToWallet,
+  reserve: tryLockFinishedResourcePack,
+  commit: mintPackAndEndWork,
   rollBack: unlockResourcePackAfterFailure,
 };
 

@@ -18,7 +18,7 @@ const RENTED_INDEX = 8;
 
 const round = value => Number(value.toFixed(4));
 
-function createFirstDragons({ id }) {
+function firstWalletDragons({ id }) {
   const row = 10 * (id % 900);
   return [
     ...FIRST.map(({ xp, fusion, legends }, i) => ({
@@ -49,7 +49,7 @@ const dragonsOf = kingdom =>
     ? chain
         .walletItems(kingdom, 'dragons', () => {
           kingdom.give(ItemCode.ds, FIRST_SOULS);
-          return createFirstDragons(kingdom);
+          return firstWalletDragons(kingdom);
         })
         .filter(({ leaving }) => !kingdom.game.transactions.has(leaving))
     : [];

@@ -98,14 +98,14 @@ function setWaitingPrizeCount(kingdom, prizes) {
   pushInvitationButton(kingdom);
 }
 
-function addOwnDailyQuestKlay(kingdom) {
+function addQuestKlayOncePerDay(kingdom) {
   const day = kingdom.game.dayNumber();
   const book = invitationCounters(kingdom);
   if (book.day !== day) addUnclaimedKlay(kingdom, KLAY.dailyQuest);
   book.day = day;
 }
 
-const addOwnGrowthKlay = kingdom => {
+const addGrowthKlayIfYoung = kingdom => {
   if (isYoungerThan30Days(kingdom)) addUnclaimedKlay(kingdom, KLAY.develop);
 };
 
@@ -118,7 +118,7 @@ function incrementGrownFriends(inviter) {
 chain.transactionTypes.friend = { commit: incrementGrownFriends };
 
 // Uses a card when a friend follows the invitation link. Returns false when there are none left.
-function useCardAndRewardInviter(inviter, friendBringsDragon = false) {
+function rewardInviterIfCardLeft(inviter, friendBringsDragon = false) {
   const book = invitationCounters(inviter);
   if (!book.cards) return false;
   book.cards--;
@@ -157,7 +157,7 @@ addPages({
       ];
     return [
       title,
-      say(useCardAndRewardInviter(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
+      say(rewardInviterIfCardLeft(kingdom, query.get('join') === 'dragon') ? 'page_joined' : 'page_no_card'),
     ];
   },
 });
@@ -170,9 +170,9 @@ module.exports = {
   eventButtonRecord,
   invitationStats,
   addUnclaimedKlay,
-  addOwnDailyQuestKlay,
-  addOwnGrowthKlay,
+  addQuestKlayOncePerDay,
+  addGrowthKlayIfYoung,
   setWaitingPrizeCount,
-  useCardAndRewardInviter,
+  rewardInviterIfCardLeft,
   payOutKlay,
 };

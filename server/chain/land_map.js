@@ -55,11 +55,11 @@ const SOIL_GRID = 12; // plots between two known values
 function initialDevPoints(id) {
   const [x, y] = plotGridPosition(id).map(place => place / SOIL_GRID);
   const [left, low] = [Math.floor(x), Math.floor(y)];
-  const soilAtGridPoint = (dx, dy) => (hash(left + dx + 64 * (low + dy), 4) % 1000) / 1000;
+  const soilQualityAtCorner = (right, up) => (hash(left + right + 64 * (low + up), 4) % 1000) / 1000;
   const between = (a, b, part) => a + (b - a) * part;
   const soil = between(
-    between(soilAtGridPoint(0, 0), soilAtGridPoint(1, 0), x - left),
-    between(soilAtGridPoint(0, 1), soilAtGridPoint(1, 1), x - left),
+    between(soilQualityAtCorner(0, 0), soilQualityAtCorner(1, 0), x - left),
+    between(soilQualityAtCorner(0, 1), soilQualityAtCorner(1, 1), x - left),
     y - low,
   );
   return Math.floor(9000 * soil ** 3);

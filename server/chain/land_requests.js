@@ -89,7 +89,7 @@ module.exports = {
   // [0 for the player's own plot or 1, id, colour]
   '/field/worldmap/lands': ({ kingdom }) => ({
     lands: lands
-      .ownedPlots(kingdom.world)
+      .ownedPlotsAndOwners(kingdom.world)
       .map(({ person, plot: { id, color } }) => [
         person === kingdom && chain.isLinked(kingdom) ? 0 : 1,
         id,
@@ -98,7 +98,7 @@ module.exports = {
   }),
   '/field/worldmap/devrank': ({ kingdom }) => ({ lands: lands.encodePlotRanks(kingdom.world) }),
   '/field/worldmap/sale': ({ kingdom }) => ({
-    soldOuts: lands.ownedPlots(kingdom.world).map(({ plot: { id } }) => id),
+    soldOuts: lands.ownedPlotsAndOwners(kingdom.world).map(({ plot: { id } }) => id),
     onSales: [...lands.unownedPlotIdsForSale(kingdom.world)],
   }),
 };

@@ -28,7 +28,7 @@ function movePlotTokensToWallet(kingdom, { land }) {
 // Moves a plot's tokens to the wallet, where they can pay for more plots.
 chain.transactionTypes.landTokens = { commit: movePlotTokensToWallet };
 
-function tryDeductPlotPrice(kingdom, { id }) {
+function tryPayForAvailablePlot(kingdom, { id }) {
   const canBuy = canPay(kingdom) && isAvailable(kingdom, id);
   if (canBuy) walletBalances(kingdom).osva -= PRICE;
   return canBuy;
@@ -41,23 +41,23 @@ function refundPlot(kingdom) {
   walletBalances(kingdom).osva += PRICE;
 }
 chain.transactionTypes.land = {
-  reserve: tryDeductPlotPrice,
+  reserve: tryPayForAvailablePlot,
   commit: deliverPlotOrRefund,
   rollBack: refundPlot,
 };
 
 // Each returns the type and data of the transaction to sign, or a false value when it isn't possible.
-function collectTokensTransaction(kingdom, id) {
+function tokenCollectionToSign(kingdom, id) {
   const land = lands.plotsInCurrentWorld(kingdom).find(one => one.id === id);
   return land && ['landTokens', { text: ['sign_land_tokens', nameOf(id)], land }];
 }
 
-const purchaseTransaction = (kingdom, id) =>
+const purchaseToSign = (kingdom, id) =>
   isAvailable(kingdom, id) && ['land', { text: ['sign_land', nameOf(id)], id }];
 
 const actions = {
-  collect: collectTokensTransaction,
-  buy: purchaseTransaction,
+  collect: tokenCollectionToSign,
+  buy: purchaseToSign,
 };
 
 function plotPage(say, kingdom, id) {

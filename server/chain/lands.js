@@ -54,7 +54,7 @@ function accrueEarnings(plot, now) {
 }
 
 // Lets neighbours collect each morning what their plots have earned.
-function collectEarningsOncePerDay(neighbourPlot, now) {
+function simulateDailyCollection(neighbourPlot, now) {
   const morning = dayOf(now) * 24 * HOUR;
   if (neighbourPlot.since >= morning) return;
   const { store, total } = accrueEarnings(neighbourPlot, morning);
@@ -71,14 +71,14 @@ function collectEarningsOncePerDay(neighbourPlot, now) {
 const plotsOfOwnerInWorld = (world, owner) =>
   (owner.chain?.held.lands || []).filter(({ worldId = 1 }) => worldId === world.id);
 // The player's plots in all worlds. A new wallet comes with deeds and the first plots.
-const walletPlots = kingdom =>
+const getOrCreateWalletPlots = kingdom =>
   chain.walletItems(kingdom, 'lands', () => {
     kingdom.give(DEED_ITEM, FIRST_DEEDS);
-    return createFirstPlots(kingdom);
+    return firstWalletPlots(kingdom);
   });
 function plotsInCurrentWorld(kingdom) {
   if (!chain.isLinked(kingdom)) return [];
-  walletPlots(kingdom);
+  getOrCreateWalletPlots(kingdom);
   return plotsOfOwnerInWorld(kingdom.world, kingdom);
 }
 // Whether the player owns plots in other worlds, which the client doesn't list
@@ -86,14 +86,14 @@ const hasPlotsElsewhere = kingdom =>
   plotsOfOwnerInWorld(kingdom.world, kingdom).length < (kingdom.chain?.held.lands || []).length;
 const playersLivingIn = world =>
   [...world.game.kingdoms.values()].filter(({ worldId }) => worldId === world.id);
-function playerPlots(world) {
+function playerPlotsAndOwners(world) {
   playersLivingIn(world).forEach(plotsInCurrentWorld); // creates the first plots of players who haven't opened their list of plots yet
   return [...world.game.kingdoms.values()].flatMap(person =>
     plotsOfOwnerInWorld(world, person).map(land => ({ person, plot: land })),
   );
 }
 
-function createFirstPlots(kingdom) {
+function firstWalletPlots(kingdom) {
   const { world, game } = kingdom;
   const taken = new Set(
     [...game.kingdoms.values()].flatMap(other => plotsOfOwnerInWorld(world, other)).map(({ id }) => id),
@@ -104,7 +104,7 @@ function createFirstPlots(kingdom) {
     .map((id, i) => createPlot(id, world.id, game.now(), [1240, 520, 130, 60, 800, 20][i % 6] + i));
 }
 
-function neighbourPlots(world) {
+function neighbourPlotsAndOwners(world) {
   if (world.estates) return world.estates;
   world.estates = new Map();
   world.land; // creates the map, which places the castles
@@ -121,7 +121,7 @@ function neighbourPlots(world) {
 }
 
 const findPlotAndOwner = (world, id) =>
-  playerPlots(world).find(({ plot }) => plot.id === id) || neighbourPlots(world).get(id);
+  playerPlotsAndOwners(world).find(({ plot }) => plot.id === id) || neighbourPlotsAndOwners(world).get(id);
 
 const amountsRecord = ({ token, osva, resource }) => {
   const whole = resource.map(Math.floor);
@@ -137,7 +137,7 @@ function defaultMotto(id, { language = 'en' }) {
 function plotRecord(world, id) {
   const found = findPlotAndOwner(world, id);
   const now = world.game.now();
-  if (found?.person.isNeighbour) collectEarningsOncePerDay(found.plot, now);
+  if (found?.person.isNeighbour) simulateDailyCollection(found.plot, now);
   const land = found
     ? accrueEarnings(found.plot, now)
     : { points: initialDevPoints(id) >> 3, comment: '', color: 0, store: noEarnings(), total: noEarnings() };
@@ -160,16 +160,16 @@ function plotRecord(world, id) {
 // --- all plots of a world
 
 // Where a player and a neighbour own the same plot, the player's ownership counts.
-const ownedPlots = world => [
+const ownedPlotsAndOwners = world => [
   ...new Map([
-    ...neighbourPlots(world),
-    ...playerPlots(world).map(estate => [estate.plot.id, estate]),
+    ...neighbourPlotsAndOwners(world),
+    ...playerPlotsAndOwners(world).map(estate => [estate.plot.id, estate]),
   ]).values(),
 ];
 
 // Two thirds of the free plots next to owned ones
 function unownedPlotIdsForSale(world) {
-  const owned = new Set(ownedPlots(world).map(({ plot: { id } }) => id));
+  const owned = new Set(ownedPlotsAndOwners(world).map(({ plot: { id } }) => id));
   return new Set(
     [...owned]
       .flatMap(id => nearestPlotIds(plotGridPosition(id), 9))
@@ -183,7 +183,7 @@ const isForSale = (world, id) =>
 
 function encodePlotRanks(world) {
   const points = Array.from({ length: MAP_SIDE * MAP_SIDE }, (_, i) => initialDevPoints(FIRST_ID + i) >> 3);
-  for (const { plot } of ownedPlots(world)) points[plot.id - FIRST_ID] = plot.points;
+  for (const { plot } of ownedPlotsAndOwners(world)) points[plot.id - FIRST_ID] = plot.points;
   return points.map(plotRankReachedBy).join('');
 }
 
@@ -234,7 +234,7 @@ function tryAddDailyDevPoints(plot, now) {
 
 function completePlotPurchase(kingdom, id) {
   const { world, game } = kingdom;
-  walletPlots(kingdom).push({
+  getOrCreateWalletPlots(kingdom).push({
     ...createPlot(id, world.id, game.now(), initialDevPoints(id) >> 3),
     store: noEarnings(),
     total: noEarnings(),
@@ -243,7 +243,7 @@ function completePlotPurchase(kingdom, id) {
   for (const person of playersLivingIn(world)) person.push('/land/buy/complete', { result: true, land });
 }
 
-chain.counters.land = kingdom => walletPlots(kingdom).length;
+chain.counters.land = kingdom => getOrCreateWalletPlots(kingdom).length;
 
 module.exports = {
   PRICE,
@@ -253,7 +253,7 @@ module.exports = {
   pointsToMaxDevRank,
   findPlotAndOwner,
   plotRecord,
-  ownedPlots,
+  ownedPlotsAndOwners,
   unownedPlotIdsForSale,
   isForSale,
   encodePlotRanks,

@@ -63,7 +63,7 @@ const isTransferable = code =>
   [0, 1, 2, 3].some(kind => code <= ItemCode.food_10m + 9 * kind && code > ItemCode.food_10m - 3 + 9 * kind);
 
 // Resources that a pack costs, refused when there aren't enough
-function requirePackCost(kingdom, itemCode, priceFactor) {
+function packCostOrRefuse(kingdom, itemCode, priceFactor) {
   if (!isTransferable(itemCode)) throw refuse('wrong_amount');
   const kind = Math.ceil((itemCode - ItemCode.food_10m) / 9);
   const amount = Math.floor(Math.fround(resourceAmountIn(itemCode) * Math.fround(priceFactor)));
@@ -72,8 +72,8 @@ function requirePackCost(kingdom, itemCode, priceFactor) {
 }
 
 // Cancelling returns the resources.
-function turnResourcesIntoPack(kingdom, itemCode) {
-  const [code, amount] = requirePackCost(kingdom, itemCode, 1.4);
+function turnResourcesIntoWalletPack(kingdom, itemCode) {
+  const [code, amount] = packCostOrRefuse(kingdom, itemCode, 1.4);
   kingdom.give(code, -amount);
   const item = newTokenRecord(kingdom, itemCode, NftItemStatus.created, { paid: [code, amount] });
   chain.walletItems(kingdom, 'items', firstWalletPacks).push(item);
@@ -88,7 +88,7 @@ function logAndMailArrivalInWallet(kingdom, { itemCode, tokenId }, mintTxHash) {
   ]);
 }
 
-function markMintRequested(kingdom, { item, hash }) {
+function tryMarkMintRequested(kingdom, { item, hash }) {
   if (item.status !== NftItemStatus.created) return false;
   Object.assign(item, { status: NftItemStatus.mint_requested, mintTxHash: hash });
   return true;
@@ -101,19 +101,19 @@ function unlockItemAfterFailure(kingdom, { item }) {
   item.status = NftItemStatus.created;
 }
 chain.transactionTypes.packOut = {
-  reserve: markMintRequested,
+  reserve: tryMarkMintRequested,
   commit: markMintedAndMail,
   rollBack: unlockItemAfterFailure,
 };
 const createPageForTransferToWallet = (kingdom, item, wallet) =>
   chain.createSigningPage(kingdom, 'packOut', { text: ['sign_pack_out'], wallet, item });
 
-function markUseRequested(kingdom, { item, before: formerStatus, hash }) {
+function tryMarkUseRequested(kingdom, { item, before: formerStatus, hash }) {
   if (item.status !== formerStatus) return false;
   Object.assign(item, { status: NftItemStatus.use_requested, useTxHash: hash });
   return true;
 }
-function moveItemToKingdom(kingdom, { kinds, item, hash }) {
+function moveItemToKingdomAndMail(kingdom, { kinds, item, hash }) {
   kinds.forEach(kind => chain.removeFromWallet(kingdom, kind, item));
   kingdom.give(item.itemCode, 1);
   chain.logActivity(kingdom, {
@@ -130,8 +130,8 @@ function restoreFormerStatus(kingdom, { item, before: formerStatus }) {
   item.status = formerStatus;
 }
 chain.transactionTypes.packIn = {
-  reserve: markUseRequested,
-  commit: moveItemToKingdom,
+  reserve: tryMarkUseRequested,
+  commit: moveItemToKingdomAndMail,
   rollBack: restoreFormerStatus,
 };
 const createUsePage = (kingdom, kinds, item, wallet) =>
@@ -154,7 +154,7 @@ const unlockAbandonedItems = (kingdom, kinds) => {
 };
 chain.addRestartCheck(kingdom => unlockAbandonedItems(kingdom, POLYGON_KINDS));
 
-const itemList = (kingdom, type = NftTokenType.resource) => ({
+const walletItemsReply = (kingdom, type = NftTokenType.resource) => ({
   items: chain.isLinked(kingdom) ? polygonItemsOfType(kingdom, type) : [],
 });
 
@@ -162,12 +162,12 @@ module.exports = {
   newTokenRecord,
   firstWalletPacks,
   polygonItemsOfType,
-  requirePackCost,
+  packCostOrRefuse,
   createUsePage,
   unlockAbandonedItems,
   logAndMailArrivalInWallet,
 
-  '/nft/item/list': ({ kingdom, ask }) => itemList(kingdom, ask.tokenType),
+  '/nft/item/list': ({ kingdom, ask }) => walletItemsReply(kingdom, ask.tokenType),
   '/nft/item/mint'({ kingdom, ask: { wallet, nftItemId, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (nftItemId)
@@ -179,10 +179,10 @@ module.exports = {
         ),
         wallet,
       );
-    return createPageForTransferToWallet(kingdom, turnResourcesIntoPack(kingdom, itemCode), wallet);
+    return createPageForTransferToWallet(kingdom, turnResourcesIntoWalletPack(kingdom, itemCode), wallet);
   },
   '/nft/item/mint/check': ({ kingdom, ask }) =>
-    itemList(
+    walletItemsReply(
       kingdom,
       chain.requireFirstMatch(polygonItems(kingdom), ({ _id }) => _id === ask.nftItemId).tokenType,
     ),
@@ -195,7 +195,7 @@ module.exports = {
     // The signing page of this item may still be open, but signing is refused from now on.
     item.status = NftItemStatus.cancelled;
     kingdom.give(...(item.paid || [item.itemCode, 1]));
-    return itemList(kingdom, item.tokenType);
+    return walletItemsReply(kingdom, item.tokenType);
   },
   '/nft/item/use': ({ kingdom, ask }) =>
     createUsePage(

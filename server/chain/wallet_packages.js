@@ -13,7 +13,7 @@ const packageIdsInWallet = kingdom =>
 const openablePackageIds = kingdom =>
   packageIdsInWallet(kingdom).filter(id => !chain.isInTransaction(kingdom, id));
 
-function openPackage(kingdom, { id, hash }) {
+function openPackageAndMail(kingdom, { id, hash }) {
   if (!chain.removeFromWallet(kingdom, 'packages', id)) return;
   chain.logActivity(kingdom, { status: NftItemStatus.used, tokenId: id, useTxHash: hash });
   const row = tables.pkg.find(({ code }) => code === Number(id.slice(-10, -2)));
@@ -27,7 +27,7 @@ function openPackage(kingdom, { id, hash }) {
 const isOpenable = (kingdom, { id }) => openablePackageIds(kingdom).includes(id);
 chain.transactionTypes.packageIn = {
   reserve: isOpenable,
-  commit: openPackage,
+  commit: openPackageAndMail,
 };
 
 module.exports = {

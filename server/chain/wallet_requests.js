@@ -48,7 +48,7 @@ const unusedInvitationsFromFriends = kingdom =>
 const USE_COMMAND = 'use_invite';
 // Mails a player who links Klip that invitations from friends wait there. The button in this mail is the only
 // way to them in the client.
-function mailAboutUnusedInvitations(kingdom) {
+function mailAboutInvitationsOnce(kingdom) {
   if (!unusedInvitationsFromFriends(kingdom).length || mailBox.partsWithCommand(kingdom, USE_COMMAND).length)
     return;
   const translate = (key, ...values) => textOf(kingdom.user.language || 'en', key, ...values);
@@ -82,12 +82,12 @@ module.exports = {
   '/auth/klip/link'({ ask, kingdom }) {
     chain.requireConfirmation(kingdom, 'link', ask.requestKey);
     chain.linkWallet(kingdom, 'klip');
-    mailAboutUnusedInvitations(kingdom);
+    mailAboutInvitationsOnce(kingdom);
     return {};
   },
 
   '/auth/wallet/unlink'({ kingdom }) {
-    chain.clearWalletAddress(kingdom);
+    chain.clearWalletAddressAndSigningPages(kingdom);
     return {};
   },
 

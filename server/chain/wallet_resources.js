@@ -7,7 +7,7 @@ const {
   newTokenRecord,
   firstWalletPacks,
   polygonItemsOfType,
-  requirePackCost,
+  packCostOrRefuse,
   createUsePage,
   unlockAbandonedItems,
   logAndMailArrivalInWallet,
@@ -26,27 +26,27 @@ chain.counters.resources = kingdom =>
 
 const canTransferToday = kingdom => kingdom.lastPackDay !== kingdom.game.dayNumber();
 
-function tryDeductFromKingdom(kingdom, { code, amount }) {
+function tryTakeForDailyTransfer(kingdom, { code, amount }) {
   if (!canTransferToday(kingdom) || kingdom.resources[code - ResourceCode.food] < amount) return false;
   kingdom.give(code, -amount);
   kingdom.lastPackDay = kingdom.game.dayNumber();
   return true;
 }
-function createPackInWallet(kingdom, { itemCode, hash }) {
+function mintPackAndMail(kingdom, { itemCode, hash }) {
   const item = newTokenRecord(kingdom, itemCode, NftItemStatus.minted);
   packsOwnedOnEthereum(kingdom).push(item);
   logAndMailArrivalInWallet(kingdom, item, hash);
 }
-function refundToKingdom(kingdom, { code, amount }) {
+function refundDailyTransfer(kingdom, { code, amount }) {
   kingdom.give(code, amount);
   kingdom.lastPackDay = 0;
 }
 
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
-  reserve: tryDeductFromKingdom,
-  commit: createPackInWallet,
-  rollBack: refundToKingdom,
+  reserve: tryTakeForDailyTransfer,
+  commit: mintPackAndMail,
+  rollBack: refundDailyTransfer,
 };
 
 chain.addRestartCheck(kingdom => unlockAbandonedItems(kingdom, ['resources']));
@@ -66,7 +66,7 @@ module.exports = {
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canTransferToday(kingdom)) throw refuse('cant_mint_today');
-    const [code, amount] = requirePackCost(kingdom, itemCode, 1);
+    const [code, amount] = packCostOrRefuse(kingdom, itemCode, 1);
     return chain.createSigningPage(kingdom, 'resourceOut', {
       text: ['sign_pack_out'],
       wallet,

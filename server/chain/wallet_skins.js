@@ -34,8 +34,9 @@ function moveSkinToWallet(kingdom, { skin, hash }) {
   walletSkins(kingdom).push(Object.assign(skin, { nftStatus: 0 }));
   chain.logActivity(kingdom, { status: NftItemStatus.minted, itemCode: skin.code, mintTxHash: hash });
 }
+const tryLockKingdomSkin = (kingdom, { skin }) => skin !== kingdom.skin && tryLockSkin(skin, kingdom.skins);
 chain.transactionTypes.skinOut = {
-  reserve: (kingdom, { skin }) => skin !== kingdom.skin && tryLockSkin(skin, kingdom.skins),
+  reserve: tryLockKingdomSkin,
   commit: moveSkinToWallet,
   rollBack: unlockSkinAfterFailure,
 };
@@ -45,8 +46,9 @@ function moveSkinToKingdom(kingdom, { skin, hash }) {
   kingdom.skins.push(Object.assign(skin, { nftStatus: 0 }));
   chain.logActivity(kingdom, { status: NftItemStatus.used, itemCode: skin.code, useTxHash: hash });
 }
+const tryLockWalletSkin = (kingdom, { skin }) => tryLockSkin(skin, walletSkins(kingdom));
 chain.transactionTypes.skinIn = {
-  reserve: (kingdom, { skin }) => tryLockSkin(skin, walletSkins(kingdom)),
+  reserve: tryLockWalletSkin,
   commit: moveSkinToKingdom,
   rollBack: unlockSkinAfterFailure,
 };

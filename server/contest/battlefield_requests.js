@@ -27,7 +27,7 @@ module.exports = {
       started: isoDate(battle.started),
       ended: isoDate(battle.ended),
       worlds: tournament.continentsOfBattle(battle),
-      result: tournament.result(battle),
+      result: tournament.resultIfEnded(battle),
     }));
     return { dashboard: { fixtures }, bfEventOpenData: eventRecord(kingdom) };
   },

@@ -140,7 +140,7 @@ class BattleLand extends CommonLand {
     });
     if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
-  spawnInVillages() {
+  spawnInitialFieldsAndMonsters() {
     for (const [x, y] of BASES) this.spawnArea(x - 24, y - 24, 48, 120);
   }
 }
@@ -165,9 +165,13 @@ function extraMapParam({ site, side, since, land, rules: { isBase } }) {
 kinds.battlefield = {
   sides: CONTINENTS,
   extraMapParam,
-  callNeighbourGuards: siege => siege.land.world.callNeighbourGuards(siege),
+  callNeighboursIfUnguarded: siege => siege.land.world.callNeighboursIfUnguarded(siege),
   holderBenefits: ({ site: { code } }) => ({ siegeBonus: abilitiesOf(SITE_KINDS.get(code)) }),
-  onSiteTaken: siege => siege.land.world.onSiteTaken(siege),
+  onSiteTaken(siege) {
+    const { world } = siege.land;
+    world.addConquestPoints(siege);
+    for (const player of world.players) player.refreshStats();
+  },
 };
 
 const sumColumn = (rows, column) => rows.reduce((sum, row) => sum + row[column], 0);
@@ -183,7 +187,7 @@ class Battlefield extends CommonWorld {
         .slice(0, NEIGHBOURS_PER_SIDE);
       for (const one of army) this.enter(one, this.randomPositionInCamp(side));
     });
-    game.schedule(game.now() + ATTACK_PAUSE, 'sendBattlefieldAttack', this);
+    game.schedule(game.now() + ATTACK_PAUSE, 'repeatBattlefieldAttack', this);
   }
   createLand() {
     return new BattleLand(this, this.size);
@@ -196,7 +200,7 @@ class Battlefield extends CommonWorld {
   }
 
   // Lets a neighbour attack a site of the other side, at regular intervals.
-  sendNeighbourAttack() {
+  attackAndScheduleNext() {
     const { game, land, battle } = this;
     if (game.now() >= battle.ended || game.worlds.get(this.id) !== this) return;
     const open = [...land.sieges.values()].filter(({ isOpen }) => isOpen);
@@ -207,7 +211,7 @@ class Battlefield extends CommonWorld {
         : [];
     const enemy = enemies[land.roll(enemies.length || 1)];
     if (enemy) startMarchNearSite(siege, enemy, MarchType.battle, troopsOfSize(enemy, siege.rules.room / 10));
-    game.schedule(game.now() + ATTACK_PAUSE, 'sendBattlefieldAttack', this);
+    game.schedule(game.now() + ATTACK_PAUSE, 'repeatBattlefieldAttack', this);
   }
 
   overviewSites() {
@@ -219,12 +223,11 @@ class Battlefield extends CommonWorld {
     }));
   }
 
-  onSiteTaken({ side, site }) {
+  addConquestPoints({ side, site }) {
     const place = this.continents.indexOf(side);
     // Conquests after the end of the battle give no points.
     if (place >= 0 && this.game.now() < this.battle.ended)
       this.battle.points[place].siege += SITE_KINDS.get(site.code).point_1;
-    for (const player of this.players) player.refreshStats();
   }
   pointsPerMinute(side) {
     const held = [...this.land.sieges.values()]
@@ -234,7 +237,7 @@ class Battlefield extends CommonWorld {
   }
 }
 
-registerTimers({ sendBattlefieldAttack: battlefield => battlefield.sendNeighbourAttack() });
+registerTimers({ repeatBattlefieldAttack: battlefield => battlefield.attackAndScheduleNext() });
 
 registerClass(Battlefield, BattleLand);
 

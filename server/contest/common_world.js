@@ -32,8 +32,9 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
+  // Empty, since a common world has no villages. The maps of wars and battlefields override them.
   placeInitialObjects() {}
-  spawnInVillages() {}
+  spawnInitialFieldsAndMonsters() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(
@@ -153,7 +154,7 @@ class CommonWorld extends Persistent {
       // reserves the place of his castle at home
       this.homeWorldOf(person).land.occupyCells({ _id: own, code: FoCode.kingdom, loc: person.homeLoc });
     person.loc = land.findPlace(x, y, FoCode.kingdom);
-    return this.addCastleAtLoc(person, land);
+    return this.addCastleAndRefreshStats(person, land);
   }
 
   // `isOver`: the war has ended. His troops return at once, instead of preventing the move.
@@ -176,18 +177,18 @@ class CommonWorld extends Persistent {
     person.loc = home.land.isFree(x, y, FoCode.kingdom, own)
       ? [home.id, x, y]
       : home.land.findPlace(x, y, FoCode.kingdom);
-    return this.addCastleAtLoc(person, home.land);
+    return this.addCastleAndRefreshStats(person, home.land);
   }
 
   // Fills a site without guards with neighbours' troops of the holding side.
-  callNeighbourGuards({ site, side, rules }) {
+  callNeighboursIfUnguarded({ site, side, rules }) {
     const members = this.neighboursWithCastleHere().filter(({ worldId }) => worldId === side);
     sendNeighboursIfUnguarded(this.land, site, { members }, rules.room / 20);
   }
 
   // Puts the castle on the map, and updates the bonuses, which depend on the world.
-  addCastleAtLoc(person, land) {
-    const castle = land.upsert(land.castleRecord(person), { teleport: true });
+  addCastleAndRefreshStats(person, homeOrCommonLand) {
+    const castle = homeOrCommonLand.upsert(homeOrCommonLand.castleRecord(person), { teleport: true });
     person.refreshStats?.();
     return castle;
   }

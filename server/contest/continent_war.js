@@ -81,7 +81,7 @@ class War extends Persistent {
         guardians: [{ code: TroopCode.militia, amount: soldiers }],
       });
     }
-    this.moveTo(((called - this.called) * this.fast) / 1000);
+    this.restartScheduleAt(((called - this.called) * this.fast) / 1000);
   }
   timeAfterAnnouncement(seconds) {
     return this.called + (seconds * 1000) / this.fast;
@@ -103,22 +103,22 @@ class War extends Persistent {
   }
 
   // Moves the war to this many seconds after its announcement, and schedules the rest. Tests use it, too.
-  moveTo(secondsAfterAnnouncement) {
+  restartScheduleAt(secondsAfterAnnouncement) {
     const { game } = this;
     const turn = ++this.turn;
     const scheduleStep = (seconds, step) =>
       game.schedule(this.timeAfterAnnouncement(seconds), 'runWarStep', this, turn, step);
     this.called = game.now() - (secondsAfterAnnouncement * 1000) / this.fast;
-    for (const siege of this.world.land.sieges.values()) this.scheduleNextOpening(siege);
+    for (const siege of this.world.land.sieges.values()) this.scheduleNextOpeningOrClose(siege);
     if (secondsAfterAnnouncement < START_DELAY) scheduleStep(START_DELAY - 5, 'gather');
-    else if (secondsAfterAnnouncement < END) this.bringNeighbours();
+    else if (secondsAfterAnnouncement < END) this.bringNeighboursIfNone();
     for (let week = 1; week <= WEEKS; week++) scheduleStep(START_DELAY + week * WEEK, 'settle');
     for (let second = START_DELAY + 60; second <= END; second += 60) scheduleStep(second, 'pay');
     scheduleStep(END + CLOSING_DELAY, 'close');
     scheduleStep(WAR_INTERVAL, 'callNext');
   }
-  payDuePrizes() {
-    warPrizes.payDuePrizes(this);
+  mailDuePrizes() {
+    warPrizes.mailDuePrizes(this);
     // quests of the war have ended
     for (const kingdom of this.game.kingdoms.values()) emit('progressChanged', kingdom);
   }
@@ -136,17 +136,17 @@ class War extends Persistent {
     const { marchControl, sieges: all } = this.world.land;
     for (const siege of all.values()) {
       const { minute } = siteValuesOf(siege.site.code);
-      if (siege.side) warPoints.addPoints(this, siege.side, minute);
+      if (siege.side) warPoints.addPointsDuringWar(this, siege.side, minute);
       const guards = new Set(siege.fightingGuards().map(march => marchControl.orderOf(march).person));
       for (const person of guards) {
         const more = person.boosted?.([AbilityCode.guard_points], 0) || 0;
-        warPoints.addPoints(this, person, Math.round(minute * (1 + more)));
+        warPoints.addPointsDuringWar(this, person, Math.round(minute * (1 + more)));
       }
     }
   }
 
   // Schedules the site's next opening, or closes it for the rest of the war.
-  scheduleNextOpening(siege) {
+  scheduleNextOpeningOrClose(siege) {
     const { game, fast, started } = this;
     const now = ((game.now() - started) * fast) / 1000;
     const pace = game.fast / fast;
@@ -163,21 +163,21 @@ class War extends Persistent {
       });
   }
 
-  bringNeighbours() {
-    if (!this.game.isQuiet && !this.world.neighbours.size) warNeighbours.bringNeighbours(this);
+  bringNeighboursIfNone() {
+    if (!this.game.isQuiet && !this.world.neighbours.size) warNeighbours.strengthenAndBringNeighbours(this);
   }
-  enter(kingdom) {
+  enterWithAllianceNeighbours(kingdom) {
     const { game, isOn } = this;
     if (!isOn)
       throw refuse('not_cooltime_enter_cvc', { time: Math.ceil((this.upcomingStart - game.now()) / MINUTE) });
     if (this.unwanted.has(kingdom._id)) throw refuse('sent_home');
-    const castle = this.world.enter(kingdom, warNeighbours.playerPositionNearGate(kingdom));
+    const castle = this.world.enter(kingdom, warNeighbours.playerEntryPosition(kingdom));
     if (!game.isQuiet) warNeighbours.bringFriends(this, kingdom);
     return castle;
   }
 
   // Lets a king send a person of his continent home, who can't return during this war.
-  expel(king, person) {
+  banFromWar(king, person) {
     if (king.world.reign.king() !== king) throw refuse('not_king');
     if (person.worldId !== king.worldId) throw refuse('foreign_lord');
     if (person === king || person.loc[0] !== this.world.id) throw refuse('cant_attack');
@@ -193,26 +193,25 @@ class War extends Persistent {
   // --- sites
 
   // Sends attackers to the opened site, and schedules more.
-  attackOpenedSite(siege) {
+  attackAndScheduleNext(siege) {
     const { game, fast, isOn } = this;
     const { turn } = siege;
     if (game.isQuiet || !isOn) return;
-    game.schedule(game.now() + (ATTACK_INTERVAL * 1000) / fast, 'attackSite', this, siege, turn);
+    game.schedule(game.now() + (ATTACK_INTERVAL * 1000) / fast, 'repeatSiteAttack', this, siege, turn);
     warNeighbours.sendAttackers(siege);
   }
 
-  rewardContinentAndReinforce(siege, before, victoriousMarches) {
+  // Gives points to the continent, and a prize by mail to the players who are the site's first conquerors.
+  rewardConquest(siege, formerHolder, victoriousMarches) {
     const { first, conquest } = siteValuesOf(siege.site.code);
     const { code } = siege.site;
     const fighters = victoriousMarches.map(march => this.world.land.marchControl.orderOf(march).person);
-    if (!before)
+    if (!formerHolder)
       for (const player of fighters.filter(({ isNeighbour }) => !isNeighbour))
         player.sendMail(MailType.system_notice, { title: 'Notice', subTitle: 'First conquest bonus', code }, [
           { type: MailModType.claim_items, items: itemList(first) },
         ]);
-    warPoints.addPoints(this, siege.side, conquest);
-    for (const player of this.world.playersAndNeighbours()) player.refreshStats?.();
-    if (!this.game.isQuiet) warNeighbours.sendReinforcement(siege);
+    warPoints.addPointsDuringWar(this, siege.side, conquest);
   }
 
   // --- replies
@@ -261,20 +260,24 @@ class War extends Persistent {
   }
 }
 
-const scheduleNextOpening = siege => siege.land.world.war.scheduleNextOpening(siege);
+const scheduleNextOpeningOrClose = siege => siege.land.world.war.scheduleNextOpeningOrClose(siege);
 
 sieges.kinds.war = {
   sides: sieges.CONTINENTS,
   holderBenefits,
-  callNeighbourGuards: siege => siege.land.world.callNeighbourGuards(siege),
-  attackOpenedSite: siege => siege.land.world.war.attackOpenedSite(siege),
-  onSiteTaken: (siege, before, victoriousMarches) =>
-    siege.land.world.war.rewardContinentAndReinforce(siege, before, victoriousMarches),
-  onRoundEnded: scheduleNextOpening,
+  callNeighboursIfUnguarded: siege => siege.land.world.callNeighboursIfUnguarded(siege),
+  onOpened: siege => siege.land.world.war.attackAndScheduleNext(siege),
+  onSiteTaken(siege, before, victoriousMarches) {
+    const { war } = siege.land.world;
+    war.rewardConquest(siege, before, victoriousMarches);
+    for (const player of war.world.playersAndNeighbours()) player.refreshStats?.();
+    if (!war.game.isQuiet) warNeighbours.sendReinforcement(siege);
+  },
+  onRoundEnded: scheduleNextOpeningOrClose,
 };
 
 // The current war, or the last one until the next is due. Creates that one if it is time.
-function findOrCreateWar(game) {
+function getWarOrAnnounceNext(game) {
   const { continentWar: last } = game;
   if (last && game.now() < last.timeAfterAnnouncement(WAR_INTERVAL)) return last;
   if (last) warPrizes.mailUnclaimedChests(last);
@@ -282,13 +285,13 @@ function findOrCreateWar(game) {
 }
 
 // For tests: creates the next war without waiting for its date.
-function findOrCreateWarEarly(game) {
+function getWarOrAnnounceNextEarly(game) {
   const { continentWar: last } = game;
   if (last && !game.worlds.has(last.world.id)) {
     last.turn++;
     game.continentWar = null;
   }
-  return findOrCreateWar(game);
+  return getWarOrAnnounceNext(game);
 }
 
 // Continues a saved war after a restart, and pays prizes that became due meanwhile.
@@ -314,10 +317,10 @@ registerTimers({
     if (war.turn !== expectedTurn) return;
     switch (step) {
       case 'gather':
-        war.bringNeighbours();
+        war.bringNeighboursIfNone();
         break;
       case 'settle':
-        war.payDuePrizes();
+        war.mailDuePrizes();
         break;
       case 'pay':
         war.endReturningNeighbourMarches();
@@ -327,18 +330,18 @@ registerTimers({
         war.world.close();
         break;
       case 'callNext':
-        findOrCreateWar(war.game);
+        getWarOrAnnounceNext(war.game);
         break;
     }
   },
-  attackSite(war, siege, expectedTurn) {
-    if (siege.turn === expectedTurn) war.attackOpenedSite(siege);
+  repeatSiteAttack(war, siege, expectedTurn) {
+    if (siege.turn === expectedTurn) war.attackAndScheduleNext(siege);
   },
 });
 
 module.exports = {
-  findOrCreateWar,
-  findOrCreateWarEarly,
+  getWarOrAnnounceNext,
+  getWarOrAnnounceNextEarly,
   resumeWar,
   PHASES,
 };

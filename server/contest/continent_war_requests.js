@@ -1,6 +1,6 @@
 'use strict';
 // Requests about the war of the continents.
-const { findOrCreateWar } = require('./continent_war');
+const { getWarOrAnnounceNext } = require('./continent_war');
 const { refuse } = require('../services/refuse');
 
 function requireWar(kingdom) {
@@ -10,13 +10,13 @@ function requireWar(kingdom) {
 }
 
 module.exports = {
-  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: findOrCreateWar(game).eventRecord(kingdom) }),
+  '/event/cvc/open': ({ kingdom, game }) => ({ cvcEvent: getWarOrAnnounceNext(game).eventRecord(kingdom) }),
   '/event/cvc/dashboard': ({ kingdom, game }) => ({
-    dashboard: findOrCreateWar(game).scheduleAndPrizesRecord(kingdom),
+    dashboard: getWarOrAnnounceNext(game).scheduleAndPrizesRecord(kingdom),
   }),
   '/event/cvc/enter'({ kingdom }) {
     if (kingdom.bf.status) throw refuse('cant_move');
-    return { fo: requireWar(kingdom).enter(kingdom) };
+    return { fo: requireWar(kingdom).enterWithAllianceNeighbours(kingdom) };
   },
   '/event/cvc/leave'({ kingdom }) {
     const { world } = requireWar(kingdom);
@@ -28,7 +28,7 @@ module.exports = {
     const castle = war.world.land.object(ask.foId);
     const person = castle && war.world.person(castle.occupied?.id);
     if (!person) throw refuse('not_exist_fo');
-    war.expel(kingdom, person);
+    war.banFromWar(kingdom, person);
     return {};
   },
 };

@@ -42,7 +42,7 @@ class Reign extends Persistent {
   constructor(world, allianceId) {
     super();
     Object.assign(this, { world, allianceId, bearers: new Map(), given: [], skills: new Map() });
-    this.updateKing();
+    this.updateKingAndTitles();
     const { members } = world.alliances.get(allianceId);
     members.slice(2, 6).forEach((person, i) => this.recordGift(1 + (i % 2), person, (i + 1) * 5 * 3600));
   }
@@ -72,7 +72,7 @@ class Reign extends Persistent {
   }
 
   // Updates the king after the council or the leader of its alliance has changed.
-  updateKing(allianceId = this.allianceId) {
+  updateKingAndTitles(allianceId = this.allianceId) {
     this.allianceId = allianceId;
     const king = this.king();
     if (this.bearers.get(ShrineTitleCode.king) === king?._id) return;
@@ -102,11 +102,11 @@ class Reign extends Persistent {
     if (this.titleOf(person)) this.giveTitle(this.titleOf(person));
   }
 
-  recordGift(code, person, ago = 0) {
+  recordGift(code, person, secondsAgo = 0) {
     this.given.unshift({
       code,
       kingdom: this.world.personSummary(person),
-      awarded: isoDate(this.world.game.now() - ago * 1000),
+      awarded: isoDate(this.world.game.now() - secondsAgo * 1000),
     });
     this.given.splice(MAX_HISTORY);
   }
@@ -223,7 +223,7 @@ function giveGift(kingdom, person, code) {
   reign.sendGift(person, gift);
 }
 
-function useKingSkill(kingdom, code) {
+function payAndUseKingSkill(kingdom, code) {
   const { reign } = kingdom.world;
   const skill = requireRow(SKILLS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
@@ -251,34 +251,36 @@ const strongestNeighbourAllianceId = world =>
     .sort((a, b) => world.leaderOf(b).power - world.leaderOf(a).power)[0];
 
 function scheduleNeighbourKingsActs({ game, world: { reign } }) {
-  if (!reign.isExpected) game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
+  if (!reign.isExpected) game.schedule(game.now() + GIFT_INTERVAL, 'repeatNeighbourKingActs', reign);
   reign.isExpected = true;
 }
 
 const updateTitleOnArrival = (kingdom, { reign }) => reign.updateTitleOf(kingdom);
 const removeTitleOfEmigrant = (kingdom, { reign }) => reign.removeTitle(kingdom);
-const updateKingAfterAllianceJoined = (person, { reign }) => reign.updateKing();
-const updateKingAfterAllianceLeft = (person, alliance, { reign }) => reign.updateKing();
+const recheckKingAfterAllianceJoined = (person, { reign }) => reign.updateKingAndTitles();
+const recheckKingAfterAllianceLeft = (person, alliance, { reign }) => reign.updateKingAndTitles();
+
+function startReignOfStrongestAlliance(world) {
+  world.reign = new Reign(world, strongestNeighbourAllianceId(world));
+}
 
 on({
-  initWorld(world) {
-    world.reign = new Reign(world, strongestNeighbourAllianceId(world));
-  },
+  initWorld: startReignOfStrongestAlliance,
   playerArrived: updateTitleOnArrival,
   gameOpened: scheduleNeighbourKingsActs,
-  allianceJoined: updateKingAfterAllianceJoined,
-  allianceLeft: updateKingAfterAllianceLeft,
+  allianceJoined: recheckKingAfterAllianceJoined,
+  allianceLeft: recheckKingAfterAllianceLeft,
   emigrating: removeTitleOfEmigrant,
   boosts: titleBonuses,
   neighbourBoosts: titleBonuses,
 });
 
 registerTimers({
-  neighbourKingActs(reign) {
+  repeatNeighbourKingActs(reign) {
     const { game } = reign.world;
     const king = reign.king();
     // scheduled first, so that an error doesn't end it
-    game.schedule(game.now() + GIFT_INTERVAL, 'neighbourKingActs', reign);
+    game.schedule(game.now() + GIFT_INTERVAL, 'repeatNeighbourKingActs', reign);
     if (king?.isNeighbour && !game.isQuiet) reign.giveGiftAndUseSkill(king);
   },
 });
@@ -287,7 +289,7 @@ module.exports = {
   LIMITS,
   appointTitle,
   giveGift,
-  useKingSkill,
+  payAndUseKingSkill,
   setImmigrantPowerLimit,
   strongestNeighbourAllianceId,
 };

@@ -20,7 +20,7 @@ module.exports = {
 
   '/shrine/skill': ({ kingdom }) => ({ skills: reignOf(kingdom).skillList() }),
   '/shrine/skill/use'({ kingdom, ask }) {
-    ruler.useKingSkill(kingdom, ask.code);
+    ruler.payAndUseKingSkill(kingdom, ask.code);
     return {};
   },
 

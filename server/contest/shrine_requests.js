@@ -56,7 +56,7 @@ module.exports = {
     if (!siege.isHeldBy(kingdom)) throw refuse('other_hands');
     return {
       memberLevel: kingdom.rank,
-      troops: siege.garrisonRecords(),
+      troops: siege.guardRecordsWithStatus(),
       maxTroops: siege.rules.room,
       maxReserved: siege.rules.reserve,
     };

@@ -51,7 +51,7 @@ const rowOf = siege => tables.shrine.find(({ code }) => code === siege.site.para
 const bonuses = (row, name) => numberedColumns(row, `${name}_#`, `${name}_type_#`, `${name}_value_#`);
 const isPlayer = person => !person.isNeighbour;
 const playersIn = ({ world }) => world.playersAndNeighbours().filter(isPlayer);
-function createShrines(land) {
+function createShrinesWithHolders(land) {
   const { world } = land;
   const holders = [...world.alliances.values()].filter(({ isNew }) => !isNew);
   tables.shrine.forEach((row, i) => {
@@ -148,7 +148,7 @@ function announceCaptureAndReinforce(siege, before) {
       startMarchNearSite(siege, friend, MarchType.support, troopsOfSize(friend, siege.rules.room / 20));
 }
 
-function payMedalsAndUpdateKing(siege) {
+function payDailyMedalsAndUpdateKing(siege) {
   // Neighbours are too weak to conquer an abandoned council, and the world would have no king.
   if (siege.site.code === FoCode.parliament && !siege.side)
     siege.setHolder(strongestNeighbourAllianceId(siege.land.world));
@@ -168,7 +168,7 @@ function payMedalsAndUpdateKing(siege) {
   if (side && siege.winner !== undefined && siege.winner !== side)
     pushToPlayers(siege, '/shrine/siege/final');
   if (site.code !== FoCode.parliament || world.reign.allianceId === side) return;
-  world.reign.updateKing(side);
+  world.reign.updateKingAndTitles(side);
   for (const player of playersIn(siege.land))
     player.sendMail(MailType.system_shrine_event_result, {}, [
       { type: MailModType.shrine_result, shrineResult: kingAndShrineHolders(siege.land) },
@@ -214,7 +214,7 @@ function startMarchNearSite({ land: { marchControl, roll }, site }, neighbour, m
 
 // Sends a neighbour to attack the opened site: always if players hold it, else one time in five. Pauses limit
 // this, however fast the server's clock runs.
-function attackOpenedSite(siege) {
+function attackOpenedSiteSometimes(siege) {
   const { land, side } = siege;
   const { game, roll, marchControl } = land;
   const isHeldByPlayers = siege.playersOfHolder().length > 0;
@@ -229,7 +229,7 @@ function attackOpenedSite(siege) {
   )
     return;
   paused.until = game.now() + (isHeldByPlayers ? PLAYER_SITE_PAUSE : ATTACK_PAUSE);
-  callNeighbourGuards(siege);
+  callNeighboursIfUnguarded(siege);
   const [enemy] = idleNeighbours(land, one => one.allianceId !== side)
     .slice(0, 12)
     .sort((a, b) => b.power - a.power);
@@ -245,19 +245,19 @@ function attackOpenedSite(siege) {
 }
 
 // Fills a site without guards with troops of neighbours in the holding alliance.
-function callNeighbourGuards({ land, site, side, rules }) {
+function callNeighboursIfUnguarded({ land, site, side, rules }) {
   sendNeighboursIfUnguarded(land, site, land.world.alliances.get(side), rules.room / 20);
 }
 
 sieges.kinds.shrine = {
   sides: sieges.ALLIANCES,
   holderBenefits,
-  attackOpenedSite,
+  onOpened: attackOpenedSiteSometimes,
   onSiteTaken: announceCaptureAndReinforce,
-  onRoundEnded: payMedalsAndUpdateKing,
-  callNeighbourGuards,
+  onRoundEnded: payDailyMedalsAndUpdateKing,
+  callNeighboursIfUnguarded,
 };
 
-on({ placeLandmarks: createShrines, landBoosts: bonusesOfHeldShrines });
+on({ placeLandmarks: createShrinesWithHolders, landBoosts: bonusesOfHeldShrines });
 
 module.exports = { rowOf, kingAndShrineHolders, taxOfWorld, startMarchNearSite };

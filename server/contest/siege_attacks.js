@@ -49,7 +49,7 @@ const stationedMarches = siege =>
   siege.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
 
 // Fights the current guards, and returns whether the attackers won.
-function fightGuards(siege, attackingMarches, guardingMarches) {
+function fightGuardsAndMailReports(siege, attackingMarches, guardingMarches) {
   const { land, marchControl } = siege;
   const guardians = siege.side ? [] : siege.rules.guardians;
   const [ours, theirs] = [
@@ -96,19 +96,19 @@ function stormSite(siege, march) {
   const order = marchControl.findMarch(march._id) && marchControl.orderOf(march);
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
-  if (siege.isHeldBy(person)) return siege.stationTroops(march); // an ally has taken the site already
+  if (siege.isHeldBy(person)) return siege.stationOrSendHome(march); // an ally has taken the site already
   if (!siege.sideIdOf(person)) return refundAndMailAllAfterLeaving(marchControl, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
   removeAndBanShields(marchControl, party);
-  siege.kindRules.callNeighbourGuards?.(siege); // only to a site without guards
+  siege.kindRules.callNeighboursIfUnguarded?.(siege);
   const held = siege.fightingGuards();
-  if (!fightGuards(siege, party, held)) return undefined;
+  if (!fightGuardsAndMailReports(siege, party, held)) return undefined;
   for (const one of held) marchControl.returnHome(one);
   if (stationedMarches(siege).length) return stormSite(siege, march); // the reserve takes over
   for (const one of ownerOfEach(marchControl, party)) one.countAction?.('siege', 1);
   siege.setHolder(siege.sideIdOf(person), party);
-  return siege.stationTroops(march);
+  return siege.stationOrSendHome(march);
 }
 
 registerTimers({ stormSite });

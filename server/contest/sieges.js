@@ -19,7 +19,7 @@
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
 //   sides       the opponents: ALLIANCES, CONTINENTS, or an object with the same functions
 //   extraMapParam(siege), holderBenefits(siege)    additional members of the object's `param` on the map, and of `record()`
-//   attackOpenedSite(siege), onRoundEnded(siege), callNeighbourGuards(siege)
+//   onOpened(siege), onRoundEnded(siege), callNeighboursIfUnguarded(siege)
 //   onSiteTaken(siege, before, victoriousMarches)   `before` is the former holder
 //
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
@@ -27,7 +27,7 @@
 //   siege.isHeldBy(person), siege.sideIdOf(person), siege.playersOfHolder()
 //   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
-//   siege.garrisonRecords()                  the garrison's troops, as lists show them
+//   siege.guardRecordsWithStatus()           the guards, in reserve and on the way, too, as lists show them
 //   siege.callNeighboursAndGetGarrisonStrength()   calls neighbours to a site without guards first
 //   siege.record()                           the site's record for replies
 const battleReports = require('../march/battle_reports');
@@ -146,19 +146,19 @@ class Siege extends Persistent {
     };
     this.plans = { ended, settled };
     if (restSeconds) this.enterPhase('rest', started);
-    else this.openForAttack();
+    else this.openAndCallAttackers();
   }
   enterPhase(phase, until) {
     this.phase = phase;
     this.updateMap();
     this.land.game.schedule(until, 'nextSiegePhase', this, ++this.turn);
   }
-  openForAttack() {
+  openAndCallAttackers() {
     this.enterPhase('open', this.plans.ended);
-    this.kindRules.attackOpenedSite?.(this);
+    this.kindRules.onOpened?.(this);
   }
-  nextPhase() {
-    if (this.phase === 'rest') this.openForAttack();
+  enterNextPhase() {
+    if (this.phase === 'rest') this.openAndCallAttackers();
     else if (this.phase === 'open') this.enterPhase('count', this.plans.settled);
     else this.endRound();
   }
@@ -219,7 +219,7 @@ class Siege extends Persistent {
           (b.state === MarchState.working) - (a.state === MarchState.working),
       );
   }
-  garrisonRecords() {
+  guardRecordsWithStatus() {
     const { room, reserve } = this.rules;
     let taken = 0;
     return this.presentAndApproachingGuards().map(mo => {
@@ -241,7 +241,7 @@ class Siege extends Persistent {
     });
   }
   fightingGuards() {
-    return this.garrisonRecords()
+    return this.guardRecordsWithStatus()
       .filter(({ status }) => status === SupportStatus.supporting)
       .map(({ mo }) => mo);
   }
@@ -262,7 +262,7 @@ class Siege extends Persistent {
     );
   }
   callNeighboursAndGetGarrisonStrength() {
-    this.kindRules.callNeighbourGuards?.(this);
+    this.kindRules.callNeighboursIfUnguarded?.(this);
     return this.strengthOf(this.fightingGuards()) + (this.side ? 0 : strengthOf({}, this.rules.guardians));
   }
 
@@ -292,7 +292,7 @@ class Siege extends Persistent {
     const opens = [Date.parse(started), Date.parse(next), this.plans?.settled].find(
       time => time > game.now(),
     );
-    if (this.isHeldBy(person)) return this.stationTroops(march);
+    if (this.isHeldBy(person)) return this.stationOrSendHome(march);
     if (!this.sideIdOf(person)) {
       refundAndMailAllAfterLeaving(marchControl, march, person);
       return marchControl.returnHome(march);
@@ -314,7 +314,7 @@ class Siege extends Persistent {
   }
 
   // Stations a march's troops as guards. A rally is split into one march per member.
-  stationTroops(march) {
+  stationOrSendHome(march) {
     const { marchControl, site } = this;
     const order = marchControl.orderOf(march);
     const { person, members = [], rally } = order;
@@ -342,22 +342,22 @@ class Siege extends Persistent {
       attackTime: 0,
     });
     marchControl.stationTroops(march);
-    for (const one of members) this.stationTroops(one);
+    for (const one of members) this.stationOrSendHome(one);
   }
 
-  mailScoutReport(person) {
-    this.kindRules.callNeighbourGuards?.(this);
+  callNeighboursAndMailScoutReports(scout) {
+    this.kindRules.callNeighboursIfUnguarded?.(this);
     const { marchControl } = this;
     const held = this.fightingGuards();
     // The report includes the reserve, which an attacker has to fight, too.
     const all = this.presentAndApproachingGuards().filter(({ state }) => state === MarchState.working);
     const lead = held.length ? marchControl.orderOf(held[0]).person : this.holdingLeader();
-    battleReports.mailSiteScoutReportAndNotice(person, {
+    battleReports.mailSiteScoutReportAndNotice(scout, {
       shrine: this.record(),
       isBF: this.isCommon,
       building: this.isBuilding && this.site.param,
       lead,
-      self: personRecord(this.land.world, person),
+      self: personRecord(this.land.world, scout),
       kingdom: lead && personRecord(this.land.world, lead),
       troops: all.flatMap(({ troops }) => troops),
       dragos: all.flatMap(({ drago }) => (drago?._id ? [drago] : [])),
@@ -376,7 +376,7 @@ stageActions.besiege = (marchControl, march) => {
 
 registerTimers({
   nextSiegePhase(siege, expectedTurn) {
-    if (siege.turn === expectedTurn && siege.land.siegeOf(siege.site) === siege) siege.nextPhase();
+    if (siege.turn === expectedTurn && siege.land.siegeOf(siege.site) === siege) siege.enterNextPhase();
   },
 });
 

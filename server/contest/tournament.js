@@ -6,7 +6,7 @@
 //   battles                          by the id of their world: { id, round, started, ended, points: [two sides] }
 //   continentsOfBattle(battle)       the opponents; fewer than two while earlier battles are undecided
 //   sidePointsRecords(battle)
-//   result(battle)                   undefined before the end
+//   resultIfEnded(battle)            undefined before the end
 //   enterBattlefield(kingdom, id), leaveBattlefield(kingdom)
 const dice = require('../services/dice');
 const { Persistent, registerClass } = require('../services/persistent');
@@ -77,19 +77,19 @@ class Tournament extends Persistent {
     return sides.flatMap(side => {
       if (!side.id) return [side];
       const before = this.battles.get(side.id);
-      const won = this.result(before);
+      const won = this.resultIfEnded(before);
       return won
         ? [this.continentsOfBattle(before)[side.place === WINNER ? won.winner : 1 - won.winner]]
         : [];
     });
   }
-  result(battle) {
+  resultIfEnded(battle) {
     if (this.game.now() < battle.ended) return undefined;
     const points = this.totals(battle);
     return { points, winner: Number(points[1] > points[0]) };
   }
   totals(battle) {
-    this.accruePoints(battle);
+    this.updateSidePoints(battle);
     return battle.points.map(({ siege, kill, gathering, monster }) => siege + kill + gathering + monster);
   }
   sidePointsRecords(battle) {
@@ -104,11 +104,11 @@ class Tournament extends Persistent {
 
   // Adds the points earned since the last call: those of players, those of held sites, and random ones for
   // neighbours.
-  accruePoints(battle) {
+  updateSidePoints(battle) {
     const { game } = this;
     const world = game.worlds.get(battle.id);
     const minutes = Math.floor((Math.min(game.now(), battle.ended) - battle.counted) / MINUTE);
-    for (const player of world?.players || []) this.addPlayerPoints(battle, player);
+    for (const player of world?.players || []) this.addPointsForNewActions(battle, player);
     if (minutes < 1) return;
     battle.counted += minutes * MINUTE;
     battle.points.forEach((points, side) => {
@@ -119,7 +119,7 @@ class Tournament extends Persistent {
       points.monster += Math.floor((minutes * luck) / 2);
     });
   }
-  addPlayerPoints(battle, player) {
+  addPointsForNewActions(battle, player) {
     const points = battle.points[this.continentsOfBattle(battle).indexOf(player.worldId)];
     const before = battle.known.get(player._id);
     const done = Object.fromEntries(
@@ -134,7 +134,7 @@ class Tournament extends Persistent {
   // --- moving to a battlefield
 
   // The world of a current battle, created on first use
-  findOrCreateBattlefield(battleId) {
+  findOrCreateBattlefieldIfOn(battleId) {
     const battle = this.battles.get(battleId);
     if (!battle || !this.isBattleOn(battle)) return undefined;
     return (
@@ -142,19 +142,19 @@ class Tournament extends Persistent {
     );
   }
   enterBattlefield(kingdom, battleId) {
-    const world = this.findOrCreateBattlefield(battleId);
+    const world = this.findOrCreateBattlefieldIfOn(battleId);
     const side = world ? world.continents.indexOf(kingdom.worldId) : -1;
     if (side < 0 || kingdom.bf.status) throw refuse('cant_move');
     const fo = world.enter(kingdom, world.randomPositionInCamp(side));
     world.battle.known.delete(kingdom._id); // earlier actions, at home, don't count
-    this.addPlayerPoints(world.battle, kingdom);
+    this.addPointsForNewActions(world.battle, kingdom);
     return fo;
   }
   leaveBattlefield(kingdom) {
     const world = this.game.worlds.get(kingdom.bf.worldId);
     if (!(world instanceof Battlefield)) throw refuse('cant_move');
     const { battle } = world;
-    this.addPlayerPoints(battle, kingdom);
+    this.addPointsForNewActions(battle, kingdom);
     const fo = world.leave(kingdom, !this.isBattleOn(battle));
     if (!this.isBattleOn(battle) && !world.players.length) world.close();
     return fo;
@@ -163,7 +163,7 @@ class Tournament extends Persistent {
 
 // The current tournament. A new one starts a day after the end of the last, whose battlefields are closed
 // then.
-function currentTournament(game, last) {
+function replaceTournamentIfOver(game, last) {
   if (last && game.now() <= last.ends + DAY) return last;
   for (const id of last?.battles.keys() || []) game.worlds.get(id)?.close();
   return new Tournament(game);
@@ -171,4 +171,4 @@ function currentTournament(game, last) {
 
 registerClass(Tournament);
 
-module.exports = { currentTournament };
+module.exports = { replaceTournamentIfOver };

@@ -8,7 +8,7 @@ const {
   MAST,
   warOf,
   weekOf,
-  addPoints,
+  addPointsDuringWar,
   savedWarState,
   updatePointsForActions,
   rankings,
@@ -100,14 +100,14 @@ function updateDots(kingdom, claimableQuests) {
   kingdom.showDot(ReddotIdx.quest_event_bf, war ? claimableQuests + countClaimableChests(kingdom, war) : 0);
 }
 
-function addDonationPoints(kingdom, { mast: eventCode, ofWar }, times) {
-  if (eventCode === MAST.donation) addPoints(ofWar, kingdom, DONATION_POINTS * times);
+function addPointsIfDonationEvent(kingdom, { mast: eventCode, ofWar }, times) {
+  if (eventCode === MAST.donation) addPointsDuringWar(ofWar, kingdom, DONATION_POINTS * times);
 }
 
 Object.assign(ofEvents, {
   events,
   progressRecord,
-  addDonationPoints,
+  addPointsIfDonationEvent,
   countClaimableChestsOfEvent,
   updateDots,
 });

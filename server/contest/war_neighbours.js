@@ -28,7 +28,7 @@ const positionBehindGate = ({ worldId }, cellsFromGate) => {
   const [x, y, dx, dy] = HOMES[worldId - 1];
   return [x + dx * cellsFromGate, y + dy * cellsFromGate];
 };
-const playerPositionNearGate = player => positionBehindGate(player, PLAYER_DISTANCE);
+const playerEntryPosition = player => positionBehindGate(player, PLAYER_DISTANCE);
 // Places half of a continent's neighbours behind the home of the next continent, so that enemies are close to
 // everybody.
 const positionBehindEnemies = ({ worldId }) =>
@@ -41,7 +41,7 @@ const sampleByPower = (people, most) =>
     .filter((_, i) => Math.floor((i * most) / people.length) < Math.floor(((i + 1) * most) / people.length));
 
 // Moves neighbours of each continent to the war, after raising some to the power of the strongest player.
-function bringNeighbours({ game, world }) {
+function strengthenAndBringNeighbours({ game, world }) {
   const [player] = [...game.kingdoms.values()].sort((a, b) => b.power - a.power);
   for (const home of world.homeWorlds) {
     const lords = sampleByPower(neighboursFreeForWar(home), NEIGHBOURS_PER_CONTINENT);
@@ -121,8 +121,8 @@ function sendReinforcement(siege) {
 }
 
 module.exports = {
-  playerPositionNearGate,
-  bringNeighbours,
+  playerEntryPosition,
+  strengthenAndBringNeighbours,
   bringFriends,
   sendAttackers,
   sendReinforcement,

@@ -1,6 +1,6 @@
 'use strict';
 // Points and rankings of the war of the continents. Each of its four weeks counts different actions.
-// `addPoints(war, personOrContinent, amount)` adds points for conquered and held sites.
+// `addPointsDuringWar(war, personOrContinent, amount)` adds points for conquered and held sites.
 //
 // A war has { game, _id, started, ended, worlds, league }: see continent_war.js. `game.war(kingdom)` returns
 // the current one.
@@ -36,7 +36,7 @@ function weekOf(war, now) {
 }
 
 // Adds points to a person, or to a continent by its number.
-function addPoints(war, personOrContinent, amount) {
+function addPointsDuringWar(war, personOrContinent, amount) {
   const now = war.game.now();
   const week = weekOf(war, now);
   const key = `${personOrContinent._id || personOrContinent}/${week}`;
@@ -86,7 +86,7 @@ function weekPoints(person, war, week, now) {
 const sumOfPeriod = (period, pointsOfWeek) =>
   period === SEASON ? [0, 1, 2, 3].reduce((all, week) => all + pointsOfWeek(week), 0) : pointsOfWeek(period);
 
-const rankLines = lines =>
+const rankLinesWithPoints = lines =>
   lines
     .filter(({ point }) => point > 0)
     .sort((a, b) => b.point - a.point)
@@ -94,7 +94,7 @@ const rankLines = lines =>
 
 function rankPeople(game, war, period, worlds = war.worlds) {
   const now = game.now();
-  return rankLines(
+  return rankLinesWithPoints(
     worlds
       .flatMap(id => game.world(id).playersAndNeighbours())
       .map(person => ({ person, point: sumOfPeriod(period, week => weekPoints(person, war, week, now)) })),
@@ -112,7 +112,7 @@ function rankAlliances(game, war, period) {
         point: (all.get(alliance)?.point || 0) + point,
       });
   }
-  return rankLines([...all.values()]);
+  return rankLinesWithPoints([...all.values()]);
 }
 
 // Ranks all continents, including those without points.
@@ -173,7 +173,7 @@ module.exports = {
   sumOfPeriod,
   isOwnLine,
   ownPlace,
-  addPoints,
+  addPointsDuringWar,
   rankContinents,
   warOf,
   worldsAndLeague,

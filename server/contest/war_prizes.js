@@ -63,7 +63,7 @@ function playerAllianceAndContinentPoints(kingdom, war) {
 
 // Returns 'claimed', 'missing', 'reached', or the number of own points that an alliance's or continent's
 // chest still requires: half of those for the personal chest.
-function chestStatus(kingdom, war, type, { level, point }, totals) {
+function chestStatusOrMissingPoints(kingdom, war, type, { level, point }, totals) {
   const half = Math.floor(CHESTS[0].find(row => row.level === level).point / 2);
   if (savedWarState(kingdom, war).claimed[type].includes(level)) return 'claimed';
   if (totals[type] < point) return 'missing';
@@ -75,7 +75,13 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
   const row = CHESTS[type]?.find(one => one.level === level);
   if (!war || war._id !== cvcEventId || !row) throw refuse('no_event');
   updatePointsForActions(kingdom, war);
-  const status = chestStatus(kingdom, war, type, row, playerAllianceAndContinentPoints(kingdom, war));
+  const status = chestStatusOrMissingPoints(
+    kingdom,
+    war,
+    type,
+    row,
+    playerAllianceAndContinentPoints(kingdom, war),
+  );
   if (Number.isInteger(status)) throw refuse('need_cvc_point', { point: status });
   if (status !== 'reached') throw refuse(status === 'claimed' ? 'claimed' : 'not_complete');
   savedWarState(kingdom, war).claimed[type].push(level);
@@ -86,7 +92,7 @@ function claimChest(kingdom, { cvcEventId, type, level }) {
 
 const claimableChests = (kingdom, war, totals) =>
   CHESTS.flatMap((rows, type) =>
-    rows.filter(row => chestStatus(kingdom, war, type, row, totals) === 'reached'),
+    rows.filter(row => chestStatusOrMissingPoints(kingdom, war, type, row, totals) === 'reached'),
   );
 
 // Mails unclaimed chests of the last war when the next one is announced.
@@ -108,10 +114,10 @@ const prizeAdjustedToLeague = ({ league }, [code, amount]) => [
 const prizesAdjustedToLeague = (war, prizes) =>
   prizes.map(item => prizeAdjustedToLeague(war, item)).filter(([, amount]) => amount);
 
-const rankPrize = (war, table, rank) =>
+const rankPrizes = (war, table, rank) =>
   rank && tables[table][rank - 1] ? prizesAdjustedToLeague(war, rewardsOf(tables[table][rank - 1])) : [];
 
-const prizeTables = (war, period) => [
+const prizeTableNamesByRanking = (war, period) => [
   [
     MAST.kingdoms,
     period < SEASON
@@ -126,22 +132,22 @@ const prizeTables = (war, period) => [
 const ownPoints = (kingdom, war, period) =>
   sumOfPeriod(period, week => weekPoints(kingdom, war, week, kingdom.game.now()));
 
-// The player's prize for his continent's place in a week. `payContinentPrizes` pays for the whole war.
-function continentWeekPrize(kingdom, war, week) {
+// The player's prize for his continent's place in a week. `mailWarResultAndPrizes` pays for the whole war.
+function continentWeekPrizes(kingdom, war, week) {
   if (week === SEASON || ownPoints(kingdom, war, week) < MIN_POINTS) return [];
-  return rankPrize(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
+  return rankPrizes(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
 }
 
 // Mails the prizes of a period, with the places of the player and his alliance. The mail is named after the
 // first ranking that has a prize.
-function payPeriodPrizes(kingdom, war, period) {
+function mailPeriodPrizes(kingdom, war, period) {
   if (!ownPoints(kingdom, war, period)) return;
   const eventInfoForMail = mastCode => ({
     mastCode,
     isRoot: period === SEASON,
     idx: Math.min(period, WEEKS - 1),
   });
-  const won = prizeTables(war, period)
+  const won = prizeTableNamesByRanking(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= MIN_POINTS)
     .map(([mast, table], rankType) => {
       const { rank, point } = ownPlace(kingdom, war, mast, period);
@@ -153,21 +159,21 @@ function payPeriodPrizes(kingdom, war, period) {
           point,
           rankType,
         },
-        items: rankPrize(war, table, rank),
+        items: rankPrizes(war, table, rank),
       };
     })
     .filter(({ items }) => items.length);
   mailPrizes(
     kingdom,
     won[0]?.part.eventInfo || eventInfoForMail(MAST.continents),
-    [...won.flatMap(({ items }) => items), ...continentWeekPrize(kingdom, war, period)],
+    [...won.flatMap(({ items }) => items), ...continentWeekPrizes(kingdom, war, period)],
     won.map(({ part }) => part),
   );
 }
 
 // Mails the result of the war: a prize for everybody who took part, and shares for the best players of the
 // continent.
-function payContinentPrizes(kingdom, war) {
+function mailWarResultAndPrizes(kingdom, war) {
   if (ownPoints(kingdom, war, SEASON) < MIN_POINTS) return;
   const { game } = kingdom;
   const results = rankContinents(game, war);
@@ -189,21 +195,21 @@ function payContinentPrizes(kingdom, war) {
   const cvcResults = results.map(({ worldId, rank }) => ({
     worldId,
     rank,
-    baseRewards: itemList(rankPrize(war, 'cvc_continent_ranking_total', rank)),
+    baseRewards: itemList(rankPrizes(war, 'cvc_continent_ranking_total', rank)),
     bonusRewards: itemList(bonusForContinentRank(rank)),
   }));
   kingdom.sendMail(MailType.system_cvc_reward, {}, [
     { type: MailModType.cvc_result, cvcResults },
     {
       type: MailModType.claim_items,
-      items: mergeItems([rankPrize(war, 'cvc_continent_ranking_total', rank), bonusForContinentRank(rank)]),
+      items: mergeItems([rankPrizes(war, 'cvc_continent_ranking_total', rank), bonusForContinentRank(rank)]),
       claimed: false,
     },
   ]);
 }
 
 // Pays the prizes of all weeks that are over and unpaid, and in the end those of the whole war.
-function payDuePrizes(war) {
+function mailDuePrizes(war) {
   const { game, worlds } = war;
   const now = game.now();
   const over = [0, 1, 2, 3].filter(week => startOf(war, week + 1) <= now);
@@ -211,8 +217,8 @@ function payDuePrizes(war) {
   for (const period of [...over, ...(now >= war.ended ? [SEASON] : [])]) {
     if (war.paid.has(period)) continue;
     war.paid.add(period);
-    for (const kingdom of players) payPeriodPrizes(kingdom, war, period);
-    if (period === SEASON) for (const kingdom of players) payContinentPrizes(kingdom, war);
+    for (const kingdom of players) mailPeriodPrizes(kingdom, war, period);
+    if (period === SEASON) for (const kingdom of players) mailWarResultAndPrizes(kingdom, war);
   }
 }
 
@@ -221,7 +227,7 @@ module.exports = {
   playerAllianceAndContinentPoints,
   ownPoints,
   claimableChests,
-  payDuePrizes,
+  mailDuePrizes,
   mailUnclaimedChests,
   claimChest,
 };

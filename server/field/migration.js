@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { DAY } = require('../services/durations');
 const { findRow } = require('../state/tables');
 const { LIMITS } = require('../contest/ruler');
-const { findOrCreateWar: callWar } = require('../contest/continent_war');
+const { getWarOrAnnounceNext } = require('../contest/continent_war');
 
 const WORLDS = [1, 2, 3, 4, 5, 6, 7, 8];
 const PRICE = findRow('item', ItemCode.continent_teleport).cost; // crystals, the same as for the item
@@ -57,7 +57,7 @@ function immigrationConditions(kingdom, worldId) {
 
 module.exports = {
   '/kingdom/world/list'({ kingdom, game }) {
-    const war = callWar(game);
+    const war = getWarOrAnnounceNext(game);
     const next = new Date(war.isOn ? war.started : war.upcomingStart).toISOString(); // the client shows a running war if this time is past
     return {
       worlds: WORLDS.map(worldId => {

@@ -11,7 +11,7 @@ const { supportingMarches, storedResourcesOf } = require('./castles');
 
 function reportScoutingToBothSides(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
-  if (siege) return siege.mailScoutReport(person);
+  if (siege) return siege.callNeighboursAndMailScoutReports(person);
   const site = place.param.building; // of an alliance
   const victim = site
     ? marchControl.land.world.leaderOf(site.alliance._id)

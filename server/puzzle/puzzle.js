@@ -19,7 +19,7 @@ const RESTART_TIME = 2 * MINUTE;
 // Leaving a stage within this time returns the life.
 const CANCEL_TIME = 10 * 1000;
 
-function puzzleStateOf(kingdom) {
+function restoreLivesAndGetPuzzle(kingdom) {
   const { game } = kingdom;
   const wait = LIFE_INTERVAL / game.fast;
   kingdom.puzzle ||= { stageNum: 1, life: MAX_LIVES, next: game.now() };
@@ -44,7 +44,7 @@ function stageOf({ stageNum, isMaster }) {
 }
 
 function puzzleReply(kingdom) {
-  const p = puzzleStateOf(kingdom);
+  const p = restoreLivesAndGetPuzzle(kingdom);
   const { stageNum, life, next } = p;
   return {
     status: {
@@ -59,11 +59,11 @@ function puzzleReply(kingdom) {
 }
 
 module.exports = {
-  puzzleStateOf,
+  restoreLivesAndGetPuzzle,
   '/puzzle/enter': ({ kingdom }) => ({ ...puzzleReply(kingdom), boosts: FIRST_BOOSTS }),
 
   '/puzzle/start'({ kingdom }) {
-    const p = puzzleStateOf(kingdom);
+    const p = restoreLivesAndGetPuzzle(kingdom);
     const now = kingdom.game.now();
     if (now - p.begun < RESTART_TIME) return puzzleReply(kingdom);
     if (p.life < 1) return { code: 'no_life' };
@@ -78,7 +78,7 @@ module.exports = {
   // The client may report a victory days later, or twice when the reply got lost. It counts once for each
   // life paid, whatever happened in later attempts.
   '/puzzle/end'({ kingdom, ask: { isClear } }) {
-    const p = puzzleStateOf(kingdom);
+    const p = restoreLivesAndGetPuzzle(kingdom);
     const stage = stageOf(p);
     if (isClear && isClear !== p.stageNum) return puzzleReply(kingdom);
     if (!isClear && hasJustStarted(kingdom)) refundLife(p);

@@ -1,7 +1,7 @@
 'use strict';
 // Counters of players' actions, and the progress of quests and events that follows from them.
 const { ResourceCode, QuestType, troopOf } = require('../content/codes');
-const { addOwnDailyQuestKlay } = require('../chain/invited_friends');
+const { addQuestKlayOncePerDay } = require('../chain/invited_friends');
 const { on } = require('../state/events');
 const { tables, findRow, isResourcePack, resourceProducedBy } = require('../state/tables');
 const { DAY } = require('../services/durations');
@@ -19,7 +19,7 @@ const COUNTED_REQUESTS = {
   '/item/buyuse': (kingdom, ask) => countUsedItem(kingdom, ask),
   '/alliance/join': (kingdom, ask, { alliance }) => alliance && kingdom.countAction('join', 1),
   '/alliance/create': kingdom => kingdom.countAction('join', 1),
-  '/quest/claim/daily': kingdom => addOwnDailyQuestKlay(kingdom),
+  '/quest/claim/daily': kingdom => addQuestKlayOncePerDay(kingdom),
   '/kingdom/profile/change/face': kingdom => kingdom.countAction('portrait', 1),
   '/kingdom/profile/change/name': kingdom =>
     kingdom.name !== `Lord ${kingdom.id}` && kingdom.countAction('rename', 1),

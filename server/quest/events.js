@@ -218,8 +218,8 @@ module.exports = {
     const times = row.type === QuestType.recycle ? payForExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
-    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);
-    if (event.ofWar) war.addDonationPoints(kingdom, event, times);
+    if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addGrowthKlayIfYoung(kingdom);
+    if (event.ofWar) war.addPointsIfDonationEvent(kingdom, event, times);
     emit('progressChanged', kingdom);
     return {
       eventKingdom: stageProgressRecord(kingdom, event, i),

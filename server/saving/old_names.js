@@ -26,9 +26,9 @@ const timers = {
   chainDecides: 'chainTransactionDone',
   siegeGoesOn: 'nextSiegePhase',
   siegeFights: 'stormSite',
-  skirmish: 'sendBattlefieldAttack',
-  kingReigns: 'neighbourKingActs',
-  othersCome: 'attackSite',
+  skirmish: 'repeatBattlefieldAttack',
+  kingReigns: 'repeatNeighbourKingActs',
+  othersCome: 'repeatSiteAttack',
   warGoesOn: 'runWarStep',
   continueWar: 'runWarStep',
   subscriptionPays: 'subscriptionDue',
@@ -51,7 +51,10 @@ const timers = {
   taskEnds: 'endTaskOrAwaitClaim',
   completeTask: 'endTaskOrAwaitClaim',
   blessingEnds: 'removeExpiredBuff',
-  battlefieldAttack: 'sendBattlefieldAttack',
+  battlefieldAttack: 'repeatBattlefieldAttack',
+  sendBattlefieldAttack: 'repeatBattlefieldAttack',
+  neighbourKingActs: 'repeatNeighbourKingActs',
+  attackSite: 'repeatSiteAttack',
 };
 // By class, besides those of the game itself. 'World.alliances' stands for the objects in this member of a World.
 const lands = {

@@ -100,7 +100,7 @@ class Land extends Persistent {
     });
     this.placeInitialObjects();
     emit('initLand', this);
-    this.spawnInVillages();
+    this.spawnInitialFieldsAndMonsters();
   }
 
   get roll() {
@@ -123,7 +123,7 @@ class Land extends Persistent {
     for (const neighbour of loners)
       this.placeCastle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
-  spawnInVillages() {
+  spawnInitialFieldsAndMonsters() {
     for (let i = 0; i < 36; i++)
       this.spawnArea(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }

@@ -14,7 +14,7 @@ const { corruptReply } = require('./false_answers');
 const { addSampleLines } = require('./sample_chat');
 const { addSampleMails } = require('./sample_mails');
 const { categoryOf } = require('../social/mail_box');
-const { findOrCreateWarEarly, PHASES } = require('../contest/continent_war');
+const { getWarOrAnnounceNextEarly, PHASES } = require('../contest/continent_war');
 const { MOST_MEMBERS } = require('../state/world');
 
 const CHANNELS = ['kingdom', 'field', 'chat', 'minigame'];
@@ -60,7 +60,7 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
-  world.reign.updateKing();
+  world.reign.updateKingAndTitles();
   return world.allianceRecord(alliance);
 }
 
@@ -75,7 +75,7 @@ function makeLeaderKing(game, ask) {
   const kingdom = kingdomOrLastPlayer(game, ask);
   const { world, allianceId } = kingdom;
   [...world.land.sieges.values()].find(({ site }) => site.code === FoCode.parliament).setHolder(allianceId);
-  world.reign.updateKing(allianceId);
+  world.reign.updateKingAndTitles(allianceId);
   return kingdom.kingdomRecord();
 }
 
@@ -115,9 +115,9 @@ function requestAsOtherPlayer(game, { who, path, ask = {} }) {
 function moveWarToPhase(game, { phase = 'begun', fast = game.fast }) {
   const seconds = typeof phase === 'number' ? phase : PHASES[phase];
   if (seconds === undefined) throw new Error(`no phase ${phase}`);
-  const war = findOrCreateWarEarly(game);
+  const war = getWarOrAnnounceNextEarly(game);
   war.fast = fast;
-  war.moveTo(seconds);
+  war.restartScheduleAt(seconds);
 }
 
 // Links a wallet; an empty `app` unlinks it.
@@ -125,7 +125,7 @@ function linkOrUnlinkWallet(game, { app = 'metamask', network, token: daiOnFirst
   const kingdom = kingdomOrLastPlayer(game, ask);
   if (network) kingdom.user.network = network;
   if (app) chain.linkWallet(kingdom, app);
-  else chain.clearWalletAddress(kingdom);
+  else chain.clearWalletAddressAndSigningPages(kingdom);
   if (daiOnFirstLand) lands.plotsInCurrentWorld(kingdom)[0].store.token = daiOnFirstLand;
   return chain.walletRecord(kingdom);
 }
@@ -216,7 +216,7 @@ function changeKingdom(game, ask) {
   if (ask.supports) kingdom.supports = ask.supports;
   if (ask.packed)
     for (const { work } of dragons.dragonsOf(kingdom)) if (work) work.expectedEnded = game.isoNow(); // completes the dragons' work
-  if (ask.puzzle) Object.assign(puzzle.puzzleStateOf(kingdom), ask.puzzle);
+  if (ask.puzzle) Object.assign(puzzle.restoreLivesAndGetPuzzle(kingdom), ask.puzzle);
   if (changed.length) kingdom.refreshStats();
   for (const [position, harvested] of Object.entries(ask.harvested || {}))
     changed.push(Object.assign(kingdom.buildingAt(Number(position)), { harvested }));
@@ -252,7 +252,7 @@ const addMailSamples = (game, ask) =>
   }));
 const sendNeighbourMarchToPlayer = (game, ask) => sendVisitor(kingdomOrLastPlayer(game, ask), ask.marchType);
 const countJoinedFriend = (game, ask) =>
-  invitedFriends.useCardAndRewardInviter(kingdomOrLastPlayer(game, ask));
+  invitedFriends.rewardInviterIfCardLeft(kingdomOrLastPlayer(game, ask));
 
 const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireSocketChannel(ask));
 const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));

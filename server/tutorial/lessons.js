@@ -11,7 +11,7 @@ const FARMING_RESEARCH = 30102001;
 
 // Builds farm and barracks, completes the research and pays for the first three quests, as the lesson has
 // shown. Buildings are pushed last, since the lesson has shown the new power already.
-function applyFarmLesson(kingdom) {
+function completeFirstBuildingsAndQuests(kingdom) {
   const built = [];
   for (const [position, code] of [
     [101, BuildingCode.farm],
@@ -36,7 +36,7 @@ function applyFarmLesson(kingdom) {
   emit('progressChanged', kingdom);
 }
 
-function giveHuntLoot(kingdom) {
+function completeFirstHunt(kingdom) {
   if (kingdom.hasHunted) return;
   kingdom.hasHunted = true;
   const [monster] = tables.field_monster;
@@ -45,20 +45,22 @@ function giveHuntLoot(kingdom) {
 }
 
 function applyFinishedLesson(kingdom, code) {
-  if (code === 'TutorialMonster') return giveHuntLoot(kingdom);
+  if (code === 'TutorialMonster') return completeFirstHunt(kingdom);
   if (!kingdom.tutorials.includes(code)) return;
   kingdom.tutorials = kingdom.tutorials.filter(other => other !== code);
   if (code === 'prologue') emit('kingdomNamed', kingdom);
-  if (code === 'first_farm') applyFarmLesson(kingdom);
+  if (code === 'first_farm') completeFirstBuildingsAndQuests(kingdom);
+}
+
+function setLessonsAndFirstItems(kingdom) {
+  const { taught } = kingdom.game;
+  kingdom.tutorials = taught ? [] : [...lessons.tutorials];
+  for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
+    kingdom.items.set(Number(code), amount);
 }
 
 on({
-  initKingdom(kingdom) {
-    const { taught } = kingdom.game;
-    kingdom.tutorials = taught ? [] : [...lessons.tutorials];
-    for (const [code, amount] of Object.entries(taught ? {} : lessons.items))
-      kingdom.items.set(Number(code), amount);
-  },
+  initKingdom: setLessonsAndFirstItems,
   kingdomRecordPart: ({ tutorials: openLessons }) => ({ tutorials: openLessons }),
 });
 

@@ -148,7 +148,7 @@ test('a neighbour takes part in the war of the continents or in a battlefield, n
   const { game, ask } = play(t);
   ask('/event/cvc/open');
   game.isQuiet = false;
-  game.continentWar.moveTo(120);
+  game.continentWar.restartScheduleAt(120);
   ask('/event/bf/enter', { worldId: 10101 });
   for (const world of [game.continentWar.world, game.worlds.get(10101)]) {
     assert.ok(world.neighboursWithCastleHere().length > 20);

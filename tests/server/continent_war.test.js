@@ -115,7 +115,7 @@ test("only the king can send people of his continent home, and they can't return
   const { fo } = other('/event/cvc/enter');
   assert.equal(ask('/field/cvc/king/kick', { foId: fo._id }), 'not_king');
   callHook(game, 'alliance', { rank: MemberRank.rank_leader });
-  kingdom.world.reign.updateKing(kingdom.allianceId);
+  kingdom.world.reign.updateKingAndTitles(kingdom.allianceId);
   assert.deepEqual(ask('/field/cvc/king/kick', { foId: fo._id }), { result: true });
   const { kingdom: sent, err } = other('/event/cvc/enter');
   assert.deepEqual([sent?.bf.status, err?.code], [undefined, 'sent_home']);

@@ -663,7 +663,7 @@ test('a victory in the puzzle counts once for each life, however late it is repo
     [1, 2],
     [last, last],
   ]) {
-    Object.assign(puzzle.puzzleStateOf(kingdom), { stageNum: stage, life: 5 });
+    Object.assign(puzzle.restoreLivesAndGetPuzzle(kingdom), { stageNum: stage, life: 5 });
     assert.equal(told(stage), stage, 'no life was paid');
     puzzle['/puzzle/start']({ kingdom });
     advance(60 * 1000);
@@ -685,7 +685,7 @@ test('a victory in the puzzle counts once for each life, however late it is repo
   }
   assert.ok(kingdom.crystal <= crystal + 5 * stageInfo.reward_value_1, 'one for each life, however often');
 
-  Object.assign(puzzle.puzzleStateOf(kingdom), { stageNum: 3, life: 5 });
+  Object.assign(puzzle.restoreLivesAndGetPuzzle(kingdom), { stageNum: 3, life: 5 });
   puzzle['/puzzle/start']({ kingdom });
   told(2);
   assert.equal(told(3), 4, 'an old victory that is told again ends no stage');

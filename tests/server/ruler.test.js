@@ -47,7 +47,7 @@ test('the leader of the alliance that holds the council is king, and titles end 
     [friend._id, ShrineTitleCode.king, 0, 0],
   );
   assert.ok(bearer(ShrineTitleCode.duke), 'the new king has friends of his own');
-  kingdom.world.reign.updateKing('');
+  kingdom.world.reign.updateKingAndTitles('');
   assert.deepEqual(
     [bearer(ShrineTitleCode.king), shown(friend), kingdom.world.reign.king()],
     [undefined, 0, undefined],

@@ -32,9 +32,9 @@ const {
 } = require('../../server/content/codes');
 const { HOUR } = require('../../server/services/durations');
 const { setOnFire } = require('../../server/march/castles');
-const { addPoints } = require('../../server/contest/war_points');
+const { addPointsDuringWar } = require('../../server/contest/war_points');
 const { estateWithNeighbourDonations } = require('../../server/alliance/alliance_research');
-const { findOrCreateWar, PHASES } = require('../../server/contest/continent_war');
+const { getWarOrAnnounceNext, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
 
 function place(t) {
@@ -293,15 +293,15 @@ test('marches and tasks finish after a restart', async t => {
 test('a war continues with its points after a restart, and pays once', t => {
   const { game, kingdom } = guest(t);
   const file = place(t);
-  const { ended } = findOrCreateWar(game);
-  findOrCreateWar(game).moveTo(PHASES.week2);
-  addPoints(findOrCreateWar(game), kingdom, 5000);
+  const { ended } = getWarOrAnnounceNext(game);
+  getWarOrAnnounceNext(game).restartScheduleAt(PHASES.week2);
+  addPointsDuringWar(getWarOrAnnounceNext(game), kingdom, 5000);
   saveSync(game, file);
 
   const later = reopened(t, file, game.now() + 1000);
   assert.deepEqual(
-    [findOrCreateWar(later)._id, findOrCreateWar(later).isOn],
-    [findOrCreateWar(game)._id, true],
+    [getWarOrAnnounceNext(later)._id, getWarOrAnnounceNext(later).isOn],
+    [getWarOrAnnounceNext(game)._id, true],
   );
   for (let starts = 0; starts < 2; starts++) {
     const over = reopened(t, file, ended + 3600000);

@@ -210,7 +210,7 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
     });
   advance(5);
   assert.deepEqual(
-    siege.garrisonRecords().map(({ status }) => status),
+    siege.guardRecordsWithStatus().map(({ status }) => status),
     [1, 3],
   );
   // The attackers have three quarters of the strength of both guards together: they beat the first one, but not the
@@ -219,7 +219,7 @@ test('supporting troops above the limit wait in reserve and replace fallen guard
   const { mo } = ask('/field/march/start', order);
   advance(mo.time + 8);
   assert.deepEqual(
-    [siege.side, siege.garrisonRecords().map(({ kingdomId, status }) => [kingdomId, status])],
+    [siege.side, siege.guardRecordsWithStatus().map(({ kingdomId, status }) => [kingdomId, status])],
     [holder._id, [[two._id, 1]]],
   );
   const reports = kingdom.mails.filter(({ type }) => type === MailType.report_shrine_battle);
@@ -302,13 +302,13 @@ test('all members of a rally guard the shrine that they have taken, and those wh
   });
   game.isQuiet = true;
   advance(900);
-  const stand = siege.garrisonRecords().map(({ kingdomId }) => kingdomId);
+  const stand = siege.guardRecordsWithStatus().map(({ kingdomId }) => kingdomId);
   assert.deepEqual([siege.side, stand[0], stand.length > 2], [kingdom.allianceId, kingdom._id, true]);
   const report = kingdom.mails.find(({ type }) => type === MailType.report_shrine_battle);
   assert.ok(!report.param.some(part => part.rallyItems), 'there was no booty');
   ask('/alliance/leave');
   advance(100);
-  assert.deepEqual([kingdom.marches(), siege.garrisonRecords().length], [[], stand.length - 1]);
+  assert.deepEqual([kingdom.marches(), siege.guardRecordsWithStatus().length], [[], stand.length - 1]);
 });
 
 test('leaving the alliance on the way to a shrine ends the march with a mail', t => {

@@ -14,8 +14,8 @@ const {
 const { emit } = require('../../server/state/events');
 const guest = require('./guest');
 const hooks = require('../../server/testing/test_hooks');
-const { findOrCreateWar, PHASES } = require('../../server/contest/continent_war');
-const { addPoints } = require('../../server/contest/war_points');
+const { getWarOrAnnounceNext, PHASES } = require('../../server/contest/continent_war');
+const { addPointsDuringWar } = require('../../server/contest/war_points');
 const { mailUnclaimedChests } = require('../../server/contest/war_prizes');
 const { tables, rewardsOf } = require('../../server/state/tables');
 
@@ -28,8 +28,8 @@ function season(t, league = 1) {
   const one = guest(t, { clock: CLOCK });
   const { game, kingdom, ask } = one;
   game.isQuiet = true;
-  const war = Object.assign(findOrCreateWar(game), { league });
-  war.moveTo(PHASES.begun);
+  const war = Object.assign(getWarOrAnnounceNext(game), { league });
+  war.restartScheduleAt(PHASES.begun);
   emit('progressChanged', kingdom);
   const info = mast =>
     ask('/event/info', {
@@ -59,9 +59,9 @@ test('supplies can be donated once the war has begun, and give points', t => {
   const [thing] = purpose;
   kingdom.give(thing, 2 * value);
   const give = (times = 1) => ask('/event/claim', { eventId, code, amount: times * value });
-  war.moveTo(PHASES.called);
+  war.restartScheduleAt(PHASES.called);
   assert.deepEqual([give(), kingdom.count(thing)], ['war_not_begun', 2 * value]);
-  war.moveTo(PHASES.begun);
+  war.restartScheduleAt(PHASES.begun);
   assert.deepEqual([give().result, kingdom.count(thing)], [true, value]);
   assert.equal(info(POINTS).eventKingdom.cvcPoint, 50);
   kingdom.give(thing, value);
@@ -119,9 +119,9 @@ test('continents get the points of their people and of the sites that they hold'
     'no place before the first point',
   );
   const before = of();
-  addPoints(war, 3, 1e7);
+  addPointsDuringWar(war, 3, 1e7);
   const { cvcContinentPoint } = info(POINTS).eventKingdom;
-  addPoints(war, 1, 7000);
+  addPointsDuringWar(war, 1, 7000);
   assert.equal(info(POINTS).eventKingdom.cvcContinentPoint - cvcContinentPoint, 7000);
   assert.deepEqual(
     [
@@ -156,7 +156,7 @@ test('a chest opens once, and shared ones only for players with enough own point
   const open = (type, level = 1) =>
     ask('/event/claim/cvc/point/reward', { cvcEventId: war._id, type, level });
   hooks.callHook(game, 'alliance', { rank: MemberRank.rank_1 });
-  addPoints(
+  addPointsDuringWar(
     war,
     kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
     20000,
@@ -187,7 +187,7 @@ test('a shared chest that others have filled is counted when the player opens th
   const { _id } = info(POINTS).rootEvent;
   kingdom.countAction('gather10100005', 10);
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 0);
-  addPoints(war, friend, 20000);
+  addPointsDuringWar(war, friend, 20000);
   ask('/event/info', { rootEventId: _id });
   assert.equal(kingdom.reddots[ReddotIdx.quest_event_bf], 1);
 });
@@ -235,7 +235,7 @@ test('unclaimed chests of a war are mailed', t => {
   assert.equal(gifts().length, 1, 'no chest was reached');
   war.earned.set(`${kingdom._id}/0`, tables.cvc_point_reward[0].point);
   advance(86400);
-  findOrCreateWar(game);
+  getWarOrAnnounceNext(game);
   emit('progressChanged', kingdom);
   const [{ reward_value_1: own }, { reward_value_1: common }] = [
     tables.cvc_point_reward,
@@ -254,8 +254,8 @@ test('prizes are mailed after each week and after the war, tokens by league', t 
     const { kingdom, war, week, ask, advance } = season(t, league);
     const gift = ({ param }) => param.at(-1).items;
     const tokens = mail => gift(mail).find(({ code }) => code === ItemCode.osva_token)?.amount || 0;
-    addPoints(war, kingdom, 1e6); // more than everybody else
-    addPoints(war, 5, 1e9); // more than all other continents
+    addPointsDuringWar(war, kingdom, 1e6); // more than everybody else
+    addPointsDuringWar(war, 5, 1e9); // more than all other continents
     advance(WEEK + 1);
     assert.deepEqual(
       kingdom.mails.map(({ type, param }) => [type, param[0].rank]),
@@ -297,9 +297,9 @@ test('a mail with prizes is named after its ranking', t => {
   ]) {
     const { game, kingdom, war, advance } = season(t);
     hooks.callHook(game, 'alliance', { rank });
-    addPoints(war, kingdom, own);
+    addPointsDuringWar(war, kingdom, own);
     if (rank)
-      addPoints(
+      addPointsDuringWar(
         war,
         kingdom.world.allianceOf(kingdom).members.find(one => one.isNeighbour),
         ofFriend,
@@ -332,12 +332,12 @@ test('only participants are paid', t => {
   ]) {
     const { game, kingdom, war, advance, info } = season(t);
     hooks.callHook(game, 'alliance', { rank: MemberRank.rank_1 });
-    addPoints(
+    addPointsDuringWar(
       war,
       kingdom.world.allianceOf(kingdom).members.find(({ isNeighbour }) => isNeighbour),
       1e6,
     );
-    addPoints(war, kingdom, points);
+    addPointsDuringWar(war, kingdom, points);
     for (const mast of [EventMastCode.cvc_alliance_ranking, EventMastCode.cvc_continent_ranking])
       assert.equal(info(mast).eventKingdoms[0].cvcPoint, points, 'his share stands beside the prizes');
     advance(4 * WEEK + 1);
