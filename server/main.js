@@ -96,7 +96,7 @@ function resolveLink(file) {
 
 // Loads the game from a file, and saves it regularly and at the end of the process.
 function loadAndKeepSaving(game, file) {
-  const { loadGame, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
+  const { loadGameOrStartNew, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
   const runLogged = act => {
     try {
       act(game, file);
@@ -104,7 +104,7 @@ function loadAndKeepSaving(game, file) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  runLogged(loadGame);
+  runLogged(loadGameOrStartNew);
   game.setTransient({ save: () => queueSave(game, file) });
   saveRegularly(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])

@@ -131,7 +131,7 @@ module.exports = {
   // Continues a stored login. The client shows no alert for this refusal.
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return loginReply(game, game.createSessionKeepingOld(session.user), false, ask);
+    return loginReply(game, game.createSessionReplacingOldWhenUsed(session.user), false, ask);
   },
 
   // Links another login to the account.
