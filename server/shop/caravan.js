@@ -6,7 +6,7 @@ const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/durations');
 const dice = require('../services/dice');
-const { randomizeIfPiece } = require('../profile/treasures');
+const { replacePieceByRandomOne } = require('../profile/treasures');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { isoDate } = require('../services/dates');
 
@@ -44,7 +44,7 @@ function currentCaravan(kingdom) {
     // Every fourth offer is paid with goods, unless it contains goods itself.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
-      code: randomizeIfPiece(code, roll),
+      code: replacePieceByRandomOne(code, roll),
       amount: previous[i]?.amount ?? amount,
       saleRate,
       ...(i % 4 === 3 && !isResourcePack(code)

@@ -5,7 +5,7 @@ const { ItemCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
-const { randomizeIfPiece } = require('../profile/treasures');
+const { replacePieceByRandomOne } = require('../profile/treasures');
 const { pledgedVipLevel } = require('../chain/tokens');
 const { shopStateOf, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
@@ -33,7 +33,7 @@ function offerRecord(kingdom, { thing: code, level, price, most, discount }, isD
 const todaysOffers = (kingdom, isDov) =>
   (isDov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
-    thing: randomizeIfPiece(row.thing, dice(kingdom.game.dayNumber())),
+    thing: replacePieceByRandomOne(row.thing, dice(kingdom.game.dayNumber())),
   }));
 
 const shopRecord = (kingdom, isDov) => ({
