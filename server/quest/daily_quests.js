@@ -30,7 +30,7 @@ function unclaimedRewards(kingdom, name, lastBoard) {
   ];
 }
 
-function currentBoard(kingdom, name) {
+function closePastBoardAndGetCurrent(kingdom, name) {
   const { turn, end, name: period } = periodWithBounds(name, kingdom.game.now());
   const last = kingdom.boards[name];
   if (last?.turn !== turn) {
@@ -53,7 +53,7 @@ const boxRewards = (kingdom, box) =>
   rewardsOf(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
 
 function boardReply(kingdom, name) {
-  const { state, quests, expired } = currentBoard(kingdom, name);
+  const { state, quests, expired } = closePastBoardAndGetCurrent(kingdom, name);
   return {
     _id: `${kingdom._id}-${name}`,
     point: state.point,
@@ -70,7 +70,7 @@ function boardReply(kingdom, name) {
 }
 
 function claimQuest(kingdom, name, code) {
-  const { state, quests } = currentBoard(kingdom, name);
+  const { state, quests } = closePastBoardAndGetCurrent(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
     throw claimRefusal(kingdom, 'not_complete');
@@ -82,7 +82,7 @@ function claimQuest(kingdom, name, code) {
 }
 
 function claimBox(kingdom, name, level) {
-  const { state } = currentBoard(kingdom, name);
+  const { state } = closePastBoardAndGetCurrent(kingdom, name);
   const box = boxRowsForLevel(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
   if (!box || state.point < box.point) throw claimRefusal(kingdom, 'not_complete');
@@ -97,13 +97,13 @@ function startWithoutBoards(kingdom) {
 on({ initKingdom: startWithoutBoards });
 
 module.exports = {
-  currentBoard,
+  closePastBoardAndGetCurrent,
   claimableBoxes,
 
   '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: boardReply(kingdom, 'daily') }),
   // Rewards of the week are mailed only if the player has seen the board, since some clients don't show it.
   '/quest/list/weekly'({ kingdom }) {
-    currentBoard(kingdom, 'weekly').state.isSeen = true;
+    closePastBoardAndGetCurrent(kingdom, 'weekly').state.isSeen = true;
     return { weeklyQuest: boardReply(kingdom, 'weekly') };
   },
   '/quest/claim/daily': ({ kingdom, ask }) => claimQuest(kingdom, 'daily', ask.code),

@@ -6,14 +6,14 @@ const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
 const { targetsOf, lastWeekEvents, stageId } = require('./event_calendar');
 const { ranking, prizesForRank } = require('./event_ranking');
-const { targetProgress, currentStageIndex, openStageIndexes } = require('./event_tasks');
+const { targetProgressRecord, currentStageIndex, openStageIndexes } = require('./event_tasks');
 const { withCurrentPiece } = require('./seasons');
 
 // Marks the complete targets of a stage as claimed and returns their rewards. Pieces of a former season become current
 // ones.
 function takeUnclaimedRewards(kingdom, event, i) {
   const rows = targetsOf(event.mast, i).filter(
-    row => targetProgress(kingdom, event, i, row).status === QuestStatus.complete,
+    row => targetProgressRecord(kingdom, event, i, row).status === QuestStatus.complete,
   );
   for (const { code } of rows) kingdom.claims.set(`${stageId(event, i)}/${code}`, 1);
   return rows.flatMap(rewardsOf).map(gain => withCurrentPiece(kingdom, gain));
@@ -40,7 +40,7 @@ function mailEventPrizes(kingdom, event) {
     for (const row of targetsOf(event.mast, 0))
       kingdom.eventPoints.set(
         `${stageId(event, 0)}/${row.code}`,
-        targetProgress(kingdom, event, 0, row).value,
+        targetProgressRecord(kingdom, event, 0, row).value,
       );
   mailPrizes(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }

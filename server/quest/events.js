@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { claimRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
-const { findOrStartCounter, updatePowerCounts } = require('./action_counts');
+const { findOrStartCounter, updateHighestPowerCounts } = require('./action_counts');
 const {
   war,
   targetsOf,
@@ -21,8 +21,8 @@ const { mailPrizesOfEndedEvents } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const {
   periodOf,
-  targetProgress,
-  updateStagePoints,
+  targetProgressRecord,
+  updateAndGetStagePoints,
   currentStageIndex,
   countClaimable,
 } = require('./event_tasks');
@@ -73,17 +73,17 @@ function stageProgressRecord(kingdom, event, i) {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
-    point: event.type === EventType.point_ranking ? updateStagePoints(kingdom, event, i) : 0,
+    point: event.type === EventType.point_ranking ? updateAndGetStagePoints(kingdom, event, i) : 0,
     rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
     events: targetsOf(event.mast, i).map(row => {
-      const task = targetProgress(kingdom, event, i, row);
+      const task = targetProgressRecord(kingdom, event, i, row);
       return isClosed ? { ...task, status: QuestStatus.run } : task;
     }),
   };
 }
 
 // Takes the price, and returns for how many exchanges `paidAmount` pays.
-function payForExchanges(kingdom, row, claimId, paidAmount) {
+function payAndCountExchanges(kingdom, row, claimId, paidAmount) {
   const done = kingdom.claims.get(claimId) || 0;
   const times = paidAmount === undefined ? 1 : paidAmount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
@@ -157,9 +157,9 @@ function updateEventsAndGivePrizes(kingdom) {
   // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
     if (event.start <= kingdom.game.now()) findOrStartCounter(kingdom, periodOf(event));
-  updatePowerCounts(kingdom);
+  updateHighestPowerCounts(kingdom);
   giveEarnedPieces(kingdom);
-  for (const event of contests) updateStagePoints(kingdom, event, currentStageIndex(kingdom, event));
+  for (const event of contests) updateAndGetStagePoints(kingdom, event, currentStageIndex(kingdom, event));
   updateWarDots(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
   invitedFriends.setWaitingPrizeCount(
@@ -212,10 +212,10 @@ module.exports = {
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
-    const { status } = targetProgress(kingdom, event, i, row);
+    const { status } = targetProgressRecord(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
       throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payForExchanges(kingdom, row, id, ask.amount) : 1;
+    const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addOwnGrowthKlay(kingdom);
