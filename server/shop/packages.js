@@ -127,7 +127,7 @@ function updateDots(kingdom) {
 }
 
 // Pushes the offer of a new season to players who are online when it starts. Others find it in the city.
-function pushOfferOfNewSeason(kingdom) {
+function pushOfferIfNewSeason(kingdom) {
   const book = savedPurchaseState(kingdom);
   const { key, offer: code } = currentSeason(kingdom);
   const isNews = book.season && book.season !== key;
@@ -144,10 +144,10 @@ function scheduleSubscriptionDot(kingdom, sold) {
 function startSubscriptionFromItem(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
-  deliverPackage(kingdom, sold);
+  deliverPackageAndAllianceGifts(kingdom, sold);
 }
 
-function deliverPackage(kingdom, sold) {
+function deliverPackageAndAllianceGifts(kingdom, sold) {
   const { bought, running } = savedPurchaseState(kingdom);
   const turn = limitPeriodNumber(kingdom, sold);
   const old = bought.get(sold.code);
@@ -173,7 +173,7 @@ function deliverPackage(kingdom, sold) {
 
 registerTimers({ subscriptionDue: updateDots });
 on({ progressChanged: updateDots });
-on({ progressChanged: pushOfferOfNewSeason });
+on({ progressChanged: pushOfferIfNewSeason });
 
 module.exports = {
   PRICES,
@@ -184,14 +184,14 @@ module.exports = {
   isInSalePeriod,
   requireExistingPackage,
   updateDots,
-  deliverPackage,
+  deliverPackageAndAllianceGifts,
   startSubscriptionFromItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
     const sold = requireExistingPackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
-    deliverPackage(kingdom, sold);
+    deliverPackageAndAllianceGifts(kingdom, sold);
     return {};
   },
 

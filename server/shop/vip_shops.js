@@ -7,14 +7,14 @@ const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
 const { replacePieceByRandomOne } = require('../profile/treasures');
 const { pledgedVipLevel } = require('../chain/tokens');
-const { shopStateOf, payPrice } = require('./item_shop');
+const { savedShopState, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
 const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
 
 function offerRecord(kingdom, { thing: code, level, price, most, discount }, isDov) {
-  const { bought } = shopStateOf(kingdom);
+  const { bought } = savedShopState(kingdom);
   const own = isDov ? pledgedVipLevel(kingdom) : kingdom.vip.level;
   const sold = bought.get(`${isDov}/${code}`);
   const numRemain = most - (sold?.day === kingdom.game.dayNumber() ? sold.times : 0);
@@ -53,7 +53,7 @@ function buyOffer(kingdom, { code, amount }, isDov) {
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
-  shopStateOf(kingdom).bought.set(`${isDov}/${code}`, {
+  savedShopState(kingdom).bought.set(`${isDov}/${code}`, {
     day: kingdom.game.dayNumber(),
     times: row.most - numRemain + amount,
   });
