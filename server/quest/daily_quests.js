@@ -5,7 +5,7 @@ const { tables, findRow, rewardsOf } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { findOrStartCounter, periodWithBounds } = require('./action_counts');
 const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 
@@ -73,7 +73,7 @@ function claimQuest(kingdom, name, code) {
   const { state, quests } = closePastBoardAndGetCurrent(kingdom, name);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
-    throw claimRefusal(kingdom, 'not_complete');
+    throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
   const row = findRow('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
@@ -85,7 +85,7 @@ function claimBox(kingdom, name, level) {
   const { state } = closePastBoardAndGetCurrent(kingdom, name);
   const box = boxRowsForLevel(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
-  if (!box || state.point < box.point) throw claimRefusal(kingdom, 'not_complete');
+  if (!box || state.point < box.point) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
   state.levels.add(level);
   giveRewardsAndUpdateQuests(kingdom, boxRewards(kingdom, box));
   return { level };

@@ -4,7 +4,7 @@ const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('.
 const { emit } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { claimRefusal } = require('../social/mail_box');
+const { paidByMailOrOtherRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
 const { findOrStartCounter, updateHighestPowerCounts } = require('./action_counts');
@@ -208,13 +208,13 @@ module.exports = {
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
-      throw claimRefusal(kingdom, 'no_event');
+      throw paidByMailOrOtherRefusal(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
     const { status } = targetProgressRecord(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
-      throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
+      throw paidByMailOrOtherRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
     const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);

@@ -3,7 +3,7 @@
 // levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
@@ -242,13 +242,13 @@ module.exports = {
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!tryClaimGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
+    if (!tryClaimGift(kingdom, ask.level, ask.slot)) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
     const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => tryClaimGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
+    if (!taken.some(Boolean)) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     return {};
   },
 
@@ -281,7 +281,7 @@ module.exports = {
     const box = BOXES[ask.level - 1];
     const { boxes } = closePastFeastAndGetCurrent(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieceCount(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!box || foundPieceCount(kingdom) < box[0]) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { periodWithBounds } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
@@ -232,7 +232,7 @@ module.exports = {
   '/event/treasureHunt/key'({ kingdom, ask }) {
     const hunt = HUNTS[switchHuntAndGetState(kingdom, ask).code];
     const opened = weekProgress(kingdom);
-    if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
@@ -244,7 +244,7 @@ module.exports = {
     const { end, spins, gifts } = weekProgress(kingdom);
     const gift = giftRowsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftItemAndAmount(hunt, end, gift);
     kingdom.give(...prize);

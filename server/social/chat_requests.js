@@ -58,7 +58,7 @@ function listChannelRecords(kingdom) {
 }
 
 // Pushes the latest unread line of each personal channel when the player opens the chat.
-function pushLatestUnreadLines(kingdom) {
+function pushLastUnreadPersonalLines(kingdom) {
   const { chat } = kingdom.game;
   for (const channel of chat.personalChannels(kingdom)) {
     const line = chat.lastUnread(kingdom, channel);
@@ -66,7 +66,7 @@ function pushLatestUnreadLines(kingdom) {
   }
 }
 
-on({ chatOpened: pushLatestUnreadLines });
+on({ chatOpened: pushLastUnreadPersonalLines });
 
 // The channel of a new line, or a refusal
 function requireChannel(kingdom, { chatChannel, toId }) {
@@ -79,7 +79,7 @@ function requireChannel(kingdom, { chatChannel, toId }) {
 }
 
 // Reduces a new line to what its type needs. A shared report becomes readable for the channel.
-function prepareLine(kingdom, channel, { chatType, text, param }) {
+function prepareLineAndShareReport(kingdom, channel, { chatType, text, param }) {
   const type = PLAYER_TYPES.includes(chatType) ? chatType : ChatType.text;
   if (type === ChatType.location) {
     if (!param?.loc) throw refuse('cant_find');
@@ -119,8 +119,8 @@ module.exports = {
   '/chat/new'({ kingdom, ask, game }) {
     const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
-    const { text, ...more } = prepareLine(kingdom, channel, ask);
-    const last = game.chat.linesNotHiddenFrom(kingdom, channel).at(-1);
+    const { text, ...more } = prepareLineAndShareReport(kingdom, channel, ask);
+    const last = game.chat.linesNotClearedBy(kingdom, channel).at(-1);
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
@@ -131,9 +131,9 @@ module.exports = {
   '/chat/leave'({ kingdom, ask, game }) {
     const channel = game.chat.channelOf(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
-    if (game.chat.linesNotHiddenFrom(kingdom, channel).length)
+    if (game.chat.linesNotClearedBy(kingdom, channel).length)
       game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
-    game.chat.hideLines(kingdom, channel);
+    game.chat.clearLinesFor(kingdom, channel);
     return {};
   },
 
