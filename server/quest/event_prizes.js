@@ -36,30 +36,37 @@ function mailPrizesEarnedOnDay(kingdom, contest, day) {
 
 function mailEventPrizes(kingdom, event) {
   const prizes = openStageIndexes(kingdom, event).flatMap(i => takeUnclaimedRewards(kingdom, event, i));
+  mailPrizes(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
+}
+
+// The client still shows some events after their end.
+function saveFinalProgress(kingdom, event) {
   if (event.ofWar || event.type === EventType.personal)
     for (const row of targetsOf(event.mast, 0))
       kingdom.eventPoints.set(
         `${stageId(event, 0)}/${row.code}`,
         targetProgressRecord(kingdom, event, 0, row).value,
       );
-  mailPrizes(kingdom, { mastCode: event.mast, isRoot: true }, prizes);
 }
 
-// Closes events and days of contests that have ended since the last call. `events` are those that are running.
-function mailPrizesOfEndedEvents(kingdom, events) {
+// Closes events and days of contests that have ended since the last call, and stores the running ones for the next.
+function mailPrizesOfEndedEvents(kingdom, runningEvents) {
   const now = kingdom.game.now();
   const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
-  const isNoLongerListed = ({ event }) => events.every(({ _id }) => _id !== event._id); // a newer version may have changed its dates
+  // A newer version may have changed the dates of an event.
+  const isNoLongerListed = ({ event }) => runningEvents.every(({ _id }) => _id !== event._id);
   const over = [...kingdom.contests.values()].filter(one => endOf(one) <= now || isNoLongerListed(one));
-  kingdom.contests = events
+  kingdom.contests = runningEvents
     .filter(({ type }) => type !== EventType.monster_invade) // monster_invasion.js mails these prizes
     .map(event =>
       event.type === EventType.point_ranking ? { event, i: currentStageIndex(kingdom, event) } : { event },
     );
   for (const { event, i } of over)
-    if (i === undefined) mailEventPrizes(kingdom, event);
-    else mailPrizesEarnedOnDay(kingdom, event, i);
-  if (over.length) removeOldClaims(kingdom, events);
+    if (i === undefined) {
+      mailEventPrizes(kingdom, event);
+      saveFinalProgress(kingdom, event);
+    } else mailPrizesEarnedOnDay(kingdom, event, i);
+  if (over.length) removeOldClaims(kingdom, runningEvents);
 }
 
 // Deletes claims and points of former runs of recurring events. An id has the number of the event and its start.
