@@ -32,7 +32,7 @@ const TRANSIENT = {
   pushWorldClosed: doNothing,
   async save() {},
   replyWaitsForSave: false,
-  closeSocketsOf: doNothing,
+  muteThenCloseSocketsOf: doNothing,
   pushToZones: doNothing,
   isZoneWatched: () => false,
   isConnected: () => true,
@@ -235,7 +235,7 @@ class Game extends Clock {
     for (const session of [user.session, user.renewed]) {
       if (!session) continue;
       this.sessions.delete(session.token);
-      this.closeSocketsOf(session);
+      this.muteThenCloseSocketsOf(session);
     }
     user.session = user.renewed = null;
   }

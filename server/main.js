@@ -65,7 +65,7 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     push: game.channels.push,
     switchMapToCastleWorld: game.channels.switchMapToCastleWorld,
     pushWorldClosed: game.channels.pushWorldClosed,
-    closeSocketsOf: game.channels.closeSocketsOf,
+    muteThenCloseSocketsOf: game.channels.muteThenCloseSocketsOf,
     pushToZones: game.channels.pushToZones,
     isZoneWatched: game.channels.isZoneWatched,
     isConnected: game.channels.isConnected,

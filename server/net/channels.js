@@ -31,9 +31,9 @@ function createChannels(http, game) {
     return session;
   }
 
-  // Handles an event of a client. Errors are logged, and the connection stays open. `keyOf(session)` returns the key
-  // with which the data are scrambled.
-  const addEventHandler = (socket, event, handle, keyOf) =>
+  // Handles an event of a client. Errors are logged, and the connection stays open. `scrambleKeyOf(session)` returns the
+  // key with which the data are scrambled.
+  const addEventHandler = (socket, event, handle, scrambleKeyOf) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
@@ -42,7 +42,7 @@ function createChannels(http, game) {
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (session) session.user.kingdom.lastActive = game.now();
-        ask = validatedRequest(event, keyOf ? unscramble(data, keyOf(session)) : data);
+        ask = validatedRequest(event, scrambleKeyOf ? unscramble(data, scrambleKeyOf(session)) : data);
       } catch (error) {
         return void game.log(`${event}: ${error instanceof Refusal ? error.message : 'cannot be read'}`);
       }
@@ -197,7 +197,7 @@ function createChannels(http, game) {
     isZoneWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Ends the connections of a replaced session. They get no more pushes, and close after the time in which the same
     // client could reconnect.
-    closeSocketsOf(session) {
+    muteThenCloseSocketsOf(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();

@@ -83,9 +83,15 @@ function deleteAccountAndKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findUserOrFreeUnusedLogin(game, authType, userKey, { user } = {}, ownsAccount = () => true) {
+function findUserOrFreeUnusedLogin(
+  game,
+  authType,
+  userKey,
+  { user: currentUser } = {},
+  ownsAccount = () => true,
+) {
   const known = game.findUser(authType, userKey);
-  if (!known || !user || known === user || known.agree || !ownsAccount(known)) return known;
+  if (!known || !currentUser || known === currentUser || known.agree || !ownsAccount(known)) return known;
   deleteAccountAndKingdom(known, game);
   return undefined;
 }

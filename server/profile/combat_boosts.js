@@ -46,9 +46,9 @@ function combatBonusRecord(person) {
 
 // A value of a neighbour's troops with his bonuses
 function boostNeighbourValue(neighbour, codes, base) {
-  const sumBoostsOfType = plusOrMulti =>
+  const sumBoostsOfType = abilityType =>
     combatBonusRecord(neighbour).boosts.reduce(
-      (all, [code, type, value]) => all + (type === plusOrMulti && codes.includes(code) ? value : 0),
+      (all, [code, type, value]) => all + (type === abilityType && codes.includes(code) ? value : 0),
       0,
     );
   return (base + sumBoostsOfType(AbilityType.plus)) * (1 + sumBoostsOfType(AbilityType.multi));

@@ -17,9 +17,9 @@ const rowOf = code => tables.skin.find(row => row.code === code);
 const isSkin = code => Boolean(rowOf(code));
 
 // Bonuses of these powers at a grade and level
-function bonusesOfSkins(sourceSkins, grade, level) {
+function bonusesOfSkins(skinCodes, grade, level) {
   const n = grade - ItemGrade.epic + 1;
-  return sourceSkins
+  return skinCodes
     .map(rowOf)
     .map(row => [
       row[`ability_${n}`],

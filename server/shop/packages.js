@@ -35,6 +35,7 @@ function limitPeriodNumber(kingdom, sold) {
   return periodInMs(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodInMs(sold)) : 0;
 }
 
+// -1 for packages without a limit
 function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
   const { turn, times } = savedPurchaseState(kingdom).bought.get(sold.code) || {};

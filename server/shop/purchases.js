@@ -28,7 +28,7 @@ const receiptsOf = kingdom => (savedPurchaseState(kingdom).receipts ||= new Set(
 const priceInCurrency = (payment, price) =>
   payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price;
 
-function balance(kingdom, payment) {
+function balanceOrInfinity(kingdom, payment) {
   if (PLOT_TOKENS[payment]) return lands.storedTokens(kingdom, PLOT_TOKENS[payment]);
   const { purse } = savedPurchaseState(kingdom);
   // paid on a web page, whose balance is unknown
@@ -41,7 +41,7 @@ function deductBalanceUnchecked(kingdom, payment, amount) {
 }
 const BALANCE_REFUSALS = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
 const requireBalance = (kingdom, payment, amount) => {
-  if (balance(kingdom, payment) < amount) throw refuse(BALANCE_REFUSALS[payment] || 'no_dai');
+  if (balanceOrInfinity(kingdom, payment) < amount) throw refuse(BALANCE_REFUSALS[payment] || 'no_dai');
 };
 
 // Marks a purchase as paid when its web page was opened. Returns its means of payment, or undefined for an
@@ -66,7 +66,8 @@ function deliverAbandonedPurchases(kingdom) {
   const login = loginTokenPrefix(kingdom);
   for (const purchase of savedPurchasesByPayCode(kingdom).values()) {
     const { code, cost, payment, paid, done, page } = purchase;
-    if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
+    if (!login || !page || page === login || !paid || done || balanceOrInfinity(kingdom, payment) < cost)
+      continue;
     deductBalanceUnchecked(kingdom, payment, cost);
     purchase.done = true;
     deliverPackageAndAllianceGifts(kingdom, packagesByCode.get(code));
@@ -106,9 +107,9 @@ module.exports = {
     payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'],
     usd2osva: 1,
   }),
-  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'dai') }),
-  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvaonland') }),
-  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
+  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'dai') }),
+  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'osvaonland') }),
+  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = requireExistingPackage(kingdom, ask.kingdomPkgId);

@@ -27,14 +27,14 @@ class Chat extends Persistent {
   }
 
   // The server's name of a channel, or null when this player can't read it
-  channelOf(reader, clientChannelId) {
+  channelIfReadable(reader, clientChannelId) {
     const text = String(clientChannelId);
     if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
     const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
     return [a, b].includes(reader._id) && a !== b ? personalChannel(a, b) : null;
   }
   canRead(reader, channel) {
-    return this.channelOf(reader, this.clientChannelId(reader, channel)) === channel;
+    return this.channelIfReadable(reader, this.clientChannelId(reader, channel)) === channel;
   }
   // The channel's name for this player
   clientChannelId(reader, channel) {

@@ -18,6 +18,14 @@ const EMOJI_OF_SKINS = {
 const JOIN = 'join';
 const PLAYER_TYPES = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 
+// Adds older lines of neighbours, so that a player never opens an empty chat.
+function fillEmptyCommonChannels(kingdom) {
+  const { world, worldId } = kingdom;
+  const alliance = world.allianceOf(kingdom);
+  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
+    neighbourChat.fillEmptyChannel(kingdom, channel);
+}
+
 function listChannelRecords(kingdom) {
   const { game, world, worldId } = kingdom;
   const { chat } = game;
@@ -28,8 +36,6 @@ function listChannelRecords(kingdom) {
     time: chat.lastLineTime(kingdom, channel),
     ...more,
   });
-  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
-    neighbourChat.fillEmptyChannel(kingdom, channel);
   return [
     channelRecord(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
     ...(alliance
@@ -102,11 +108,14 @@ function translateAndSetLanguage(kingdom, text, target) {
 }
 
 module.exports = {
-  '/chat/channels': ({ kingdom }) => ({ chatChannels: listChannelRecords(kingdom) }),
+  '/chat/channels'({ kingdom }) {
+    fillEmptyCommonChannels(kingdom);
+    return { chatChannels: listChannelRecords(kingdom) };
+  },
 
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
-    const channel = chat.channelOf(kingdom, ask.chatChannel);
+    const channel = chat.channelIfReadable(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     neighbourChat.fillEmptyChannel(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
@@ -129,7 +138,7 @@ module.exports = {
   },
 
   '/chat/leave'({ kingdom, ask, game }) {
-    const channel = game.chat.channelOf(kingdom, ask.channel);
+    const channel = game.chat.channelIfReadable(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
     if (game.chat.linesNotClearedBy(kingdom, channel).length)
       game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });

@@ -148,8 +148,8 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
-const paidByMailOrOtherRefusal = (kingdom, codeUnlessMailed) =>
-  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : codeUnlessMailed);
+const paidByMailOrOtherRefusal = (kingdom, otherCode) =>
+  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : otherCode);
 
 function storeSent(kingdom, mail) {
   kingdom.sent.unshift({

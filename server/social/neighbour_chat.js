@@ -204,8 +204,8 @@ const actions = {
   visit: greetInPrivateOnce,
 };
 registerTimers({
-  talkAsNeighbour(kingdom, channel, talkAction, neighbour, ...details) {
-    if (!kingdom.game.isQuiet) actions[talkAction](kingdom, channel, neighbour, ...details);
+  talkAsNeighbour(kingdom, channel, lineKind, neighbour, ...details) {
+    if (!kingdom.game.isQuiet) actions[lineKind](kingdom, channel, neighbour, ...details);
   },
 });
 
