@@ -4,7 +4,7 @@ const { on } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { mailPrizes } = require('../social/mail_box');
 const { MailModType, QuestStatus, EventType } = require('../content/codes');
-const { targetsOf, lastWeekEvents, stageId } = require('./event_calendar');
+const { targetsOf, weeklyEventsOfLastWeek, stageId } = require('./event_calendar');
 const { ranking, prizesForRank } = require('./event_ranking');
 const { targetProgressRecord, currentStageIndex, openStageIndexes } = require('./event_tasks');
 const { withCurrentPiece } = require('./seasons');
@@ -71,7 +71,7 @@ function mailPrizesOfEndedEvents(kingdom, runningEvents) {
 
 // Deletes claims and points of former runs of recurring events. An id has the number of the event and its start.
 function removeOldClaims(kingdom, events) {
-  const shown = new Set([...events, ...lastWeekEvents(kingdom)].map(({ _id }) => _id));
+  const shown = new Set([...events, ...weeklyEventsOfLastWeek(kingdom)].map(({ _id }) => _id));
   const isIdOfMast = (eventId, mast) => eventId.split(/\D+/).includes(String(mast));
   for (const book of [kingdom.claims, kingdom.eventPoints])
     for (const id of book.keys()) {

@@ -12,7 +12,7 @@ const {
   war,
   targetsOf,
   runningEvents,
-  lastWeekEvents,
+  weeklyEventsOfLastWeek,
   invitationEvents,
   findEventIfListed,
   stageId,
@@ -180,7 +180,7 @@ module.exports = {
     klaytnEvent: invitedFriends.eventButtonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({
-    events: lastWeekEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
+    events: weeklyEventsOfLastWeek(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
   }),
   '/event/list/cvc': ({ kingdom }) => {
     updateWarDots(kingdom);

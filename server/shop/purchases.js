@@ -76,7 +76,7 @@ function deliverAbandonedPurchases(kingdom) {
 }
 
 // The client deletes its copy of the purchase on this refusal, so the game is saved first.
-function duplicateRefusal({ game }) {
+function duplicateRefusalOnceSaved({ game }) {
   game.delayReplyUntilSaved();
   return refuse('duplicated_receipt');
 }
@@ -84,7 +84,7 @@ function duplicateRefusal({ game }) {
 function deliverOncePerReceipt(kingdom, receipt, deliver) {
   if (!receipt) throw refuse('fail_verify');
   if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
-    throw duplicateRefusal(kingdom);
+    throw duplicateRefusalOnceSaved(kingdom);
   deliver();
   receiptsOf(kingdom).add(receipt);
   kingdom.game.delayReplyUntilSaved();
@@ -135,7 +135,7 @@ module.exports = {
     const purchase = savedPurchasesByPayCode(kingdom).get(ask.payCode);
     const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    if (purchase.done) throw duplicateRefusal(kingdom);
+    if (purchase.done) throw duplicateRefusalOnceSaved(kingdom);
     // the tokens may have been collected since the start
     requireBalance(kingdom, purchase.payment, purchase.cost);
     return deliverOncePerReceipt(kingdom, ask.token, () => {
