@@ -32,7 +32,7 @@ const TRANSIENT = {
   pushWorldClosed: doNothing,
   async save() {},
   replyWaitsForSave: false,
-  closeSocketsOf: doNothing,
+  muteThenCloseSocketsOf: doNothing,
   pushToZones: doNothing,
   isZoneWatched: () => false,
   isConnected: () => true,
@@ -51,7 +51,7 @@ class Game extends Clock {
   }
 
   reset() {
-    this.stopSystemTimer();
+    this.stopTimerAndDropPauses();
     this.setTransient({
       requests: [],
       messages: [],
@@ -128,7 +128,7 @@ class Game extends Clock {
     this.replyWaitsForSave = true;
   }
   // Called before each reply is sent. Returns false if saving was required and failed.
-  async saveIfReplyWaits() {
+  async trySaveIfReplyWaits() {
     if (!this.replyWaitsForSave) return true;
     this.replyWaitsForSave = false;
     return this.save().then(
@@ -200,7 +200,7 @@ class Game extends Clock {
   }
 
   // The old session stays valid until the new token is first used, since the reply that brings it may get lost.
-  createSessionKeepingOld(user) {
+  createSessionReplacingOldWhenUsed(user) {
     this.sessions.delete(user.renewed?.token);
     return (user.renewed = this.createSession(user));
   }
@@ -235,7 +235,7 @@ class Game extends Clock {
     for (const session of [user.session, user.renewed]) {
       if (!session) continue;
       this.sessions.delete(session.token);
-      this.closeSocketsOf(session);
+      this.muteThenCloseSocketsOf(session);
     }
     user.session = user.renewed = null;
   }

@@ -65,7 +65,7 @@ function startServer({ port = 0, bundles = BUNDLES, quiet = false, fast = 1, tau
     push: game.channels.push,
     switchMapToCastleWorld: game.channels.switchMapToCastleWorld,
     pushWorldClosed: game.channels.pushWorldClosed,
-    closeSocketsOf: game.channels.closeSocketsOf,
+    muteThenCloseSocketsOf: game.channels.muteThenCloseSocketsOf,
     pushToZones: game.channels.pushToZones,
     isZoneWatched: game.channels.isZoneWatched,
     isConnected: game.channels.isConnected,
@@ -96,7 +96,7 @@ function resolveLink(file) {
 
 // Loads the game from a file, and saves it regularly and at the end of the process.
 function loadAndKeepSaving(game, file) {
-  const { loadGame, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
+  const { loadGameOrStartNew, saveSync, queueSave, saveRegularly } = require('./saving/save_file');
   const runLogged = act => {
     try {
       act(game, file);
@@ -104,7 +104,7 @@ function loadAndKeepSaving(game, file) {
       console.error(`The kingdoms can't be kept: ${error.message}`);
     }
   };
-  runLogged(loadGame);
+  runLogged(loadGameOrStartNew);
   game.setTransient({ save: () => queueSave(game, file) });
   saveRegularly(game, file);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])

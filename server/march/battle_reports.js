@@ -12,7 +12,7 @@ const {
   lootParts,
   personRecord,
 } = require('../social/mail_parts');
-const { combatRecord } = require('../profile/combat_boosts');
+const { combatBonusRecord } = require('../profile/combat_boosts');
 const { wallState: lookAtWall } = require('./walls');
 
 const GOODS = [ResourceCode.food, ResourceCode.wood, ResourceCode.stone, ResourceCode.gold];
@@ -64,7 +64,7 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
   );
   if (!readers.flat().length) return;
   const lords = sides.map(side => side[0]?.person).every(Boolean)
-    ? sides.map(([{ person, dragos = [] }]) => combatRecord(personWithDragonBonuses(person, dragos)))
+    ? sides.map(([{ person, dragos = [] }]) => combatBonusRecord(personWithDragonBonuses(person, dragos)))
     : [];
   readers.forEach((people, my) => {
     for (const person of people) {
@@ -142,7 +142,7 @@ function mailScoutReport(scout, { victim, kingdom, place, troops, dragos, stock 
     troopsSection(MailModType.spy_troops_info, troops, dragos),
     {
       type: MailModType.spy_boosts,
-      boosts: [combatRecord(personWithDragonBonuses(victim, guardRecords(victim))).boosts],
+      boosts: [combatBonusRecord(personWithDragonBonuses(victim, guardRecords(victim))).boosts],
     },
   ]);
 }

@@ -1,7 +1,7 @@
 'use strict';
 // Gathering in fields, and fetching charms.
 const { estateWithNeighbourDonations } = require('../alliance/alliance_research');
-const { randomizeIfPiece } = require('../profile/treasures');
+const { replacePieceByRandomOne } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
@@ -108,7 +108,9 @@ function finishGathering(marchControl, march, rob = () => 0) {
   }
   pushAlarms(person);
   const found =
-    share === 1 && !marchControl.roll(2) ? [[randomizeIfPiece(PLAIN_PIECE, marchControl.roll), 2]] : [];
+    share === 1 && !marchControl.roll(2)
+      ? [[replacePieceByRandomOne(PLAIN_PIECE, marchControl.roll), 2]]
+      : [];
   const kept = got - rob(got);
   order.spoils.push(...found, [RESOURCES[resourceIndex(field)], kept]);
   if (!person.isNeighbour) {

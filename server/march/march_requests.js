@@ -95,7 +95,7 @@ module.exports = {
     const paid = {
       dragons:
         target.code === FoCode.mine_dsa && marchType === MarchType.gather
-          ? actionPoints.payDragonMarch(kingdom)
+          ? actionPoints.payAndGetDragonMarchCost(kingdom)
           : 0,
       points: dropShieldAndTakePoints(kingdom, target, marchType),
     };

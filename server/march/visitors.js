@@ -4,7 +4,7 @@ const { registerTimers } = require('../services/timers');
 const { MarchType } = require('../content/codes');
 const { catchUpWeeklyGrowth, growAround } = require('../state/neighbour_growth');
 const { on, emit } = require('../state/events');
-const { friendsOf } = require('../social/neighbour_chat');
+const { twoFriendsOf } = require('../social/neighbour_chat');
 const { allTroops, troopsOfSize } = require('../state/neighbour_troops');
 const { incomingMarches } = require('./alarms');
 const { strengthOf, troopsOfStrength } = require('./armies');
@@ -26,7 +26,7 @@ function sendVisitor(player, marchType) {
   const isStrongEnough = one => marchType !== MarchType.battle || strengthOf(one, allTroops(one)) > strength;
   const isAlly = one => Boolean(one.allianceId) && one.allianceId === player.allianceId;
   const isOnPlayersSideAtWar = one => Boolean(player.bf.status) && one.worldId === player.worldId;
-  const isFoe = one => !isAlly(one) && !isOnPlayersSideAtWar(one) && !friendsOf(player).includes(one);
+  const isFoe = one => !isAlly(one) && !isOnPlayersSideAtWar(one) && !twoFriendsOf(player).includes(one);
   const free = marchControl.land.world
     .neighboursWithCastleHere()
     .filter(one =>

@@ -23,7 +23,7 @@ function createChannels(http, game) {
   // Closes a connection without a goodbye, so that the client reconnects.
   const closeSocket = socket => socket.conn.close();
 
-  function joinChannel(socket, channel, token) {
+  function joinChannelOrClose(socket, channel, token) {
     const session = game.findSessionAndEndOlder(String(token));
     if (!session || down.has(channel)) return (closeSocket(socket), null);
     Object.assign(socket.data, { channel, session });
@@ -31,9 +31,9 @@ function createChannels(http, game) {
     return session;
   }
 
-  // Handles an event of a client. Errors are logged, and the connection stays open. `keyOf(session)` returns the key
-  // with which the data are scrambled.
-  const addEventHandler = (socket, event, handle, keyOf) =>
+  // Handles an event of a client. Errors are logged, and the connection stays open. `scrambleKeyOf(session)` returns the
+  // key with which the data are scrambled.
+  const addEventHandler = (socket, event, handle, scrambleKeyOf) =>
     socket.on(event, async data => {
       const { session } = socket.data;
       let ask;
@@ -42,7 +42,7 @@ function createChannels(http, game) {
         if (silent.has('field') && MAP.test(event)) return;
         game.runDueTimers();
         if (session) session.user.kingdom.lastActive = game.now();
-        ask = validatedRequest(event, keyOf ? unscramble(data, keyOf(session)) : data);
+        ask = validatedRequest(event, scrambleKeyOf ? unscramble(data, scrambleKeyOf(session)) : data);
       } catch (error) {
         return void game.log(`${event}: ${error instanceof Refusal ? error.message : 'cannot be read'}`);
       }
@@ -82,14 +82,14 @@ function createChannels(http, game) {
     const given = game.sessions.get(String(socket.handshake.query.token || ''));
 
     addEventHandler(socket, '/kingdom/enter', ({ token }) => {
-      const session = joinChannel(socket, 'kingdom', token);
+      const session = joinChannelOrClose(socket, 'kingdom', token);
       if (!session) return;
       socket.emit('/reddot/list', session.user.kingdom.reddots);
       socket.emit('/buff/list', session.user.kingdom.buffList());
       emit('socketConnected', session.user.kingdom);
     });
     addEventHandler(socket, '/chat/enter', ({ token }) => {
-      const session = joinChannel(socket, 'chat', token);
+      const session = joinChannelOrClose(socket, 'chat', token);
       if (session) emit('chatOpened', session.user.kingdom);
     });
 
@@ -99,12 +99,12 @@ function createChannels(http, game) {
     const globalScrambleKey = () => given?.globalKey;
     const userScrambleKey = session => session.userKey;
     const enterOwnMap = ({ token }) => {
-      const session = joinChannel(socket, 'field', token);
+      const session = joinChannelOrClose(socket, 'field', token);
       if (session) leaveZonesAndSendMapInfo(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
     addEventHandler(socket, '/field/enter/v3', enterOwnMap, globalScrambleKey);
     const visitWorld = ({ token, worldId }) => {
-      const session = joinChannel(socket, 'field', token);
+      const session = joinChannelOrClose(socket, 'field', token);
       const world = game.world(worldId);
       if (session && !world) socket.emit('/world/close', { worldId });
       if (session && world)
@@ -150,7 +150,7 @@ function createChannels(http, game) {
       );
     };
     addEventHandler(socket, '/puzzle/enter', ({ token }) => {
-      const session = joinChannel(socket, 'minigame', token);
+      const session = joinChannelOrClose(socket, 'minigame', token);
       return session && sendPuzzleReply('/puzzle/enter', session);
     });
     addEventHandler(socket, '/puzzle/start', (ask, session) =>
@@ -197,7 +197,7 @@ function createChannels(http, game) {
     isZoneWatched: (world, zone) => io.sockets.adapter.rooms.has(`zone/${world}/${zone}`),
     // Ends the connections of a replaced session. They get no more pushes, and close after the time in which the same
     // client could reconnect.
-    closeSocketsOf(session) {
+    muteThenCloseSocketsOf(session) {
       const old = [...io.sockets.sockets.values()].filter(({ data }) => data.session === session);
       for (const socket of old) for (const room of socket.rooms) socket.leave(room);
       setTimeout(() => old.forEach(closeSocket), REJOIN).unref();

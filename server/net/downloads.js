@@ -10,7 +10,7 @@ const content = require('../content/content');
 const BUNDLES = '/bundles/android/kingdom';
 
 let made = {};
-function packedTables(address) {
+function packedTablesWithVersion(address) {
   if (made.address === address) return made;
   const json = JSON.stringify(content.tables(address));
   // The version changes with the tables, so that clients download them again.
@@ -114,11 +114,11 @@ function sendNotFound(response) {
 
 async function sendPageOnceSaved(game, html, response) {
   response.setHeader('content-type', 'text/html; charset=utf-8');
-  response.end((await game.saveIfReplyWaits()) ? html : notSavedPage(game));
+  response.end((await game.trySaveIfReplyWaits()) ? html : notSavedPage(game));
 }
 
 function serveDownloadOrPage(game, { bundles }, name, response, query) {
-  const { version, packed } = packedTables(game.address);
+  const { version, packed } = packedTablesWithVersion(game.address);
   if (name === '/json/version.json') return response.end(JSON.stringify({ table: version }));
   if (name === `/json/table_${version}.qlm`) return response.end(packed);
   if (name.startsWith(BUNDLES)) return sendBundleFile(bundles, name.slice(BUNDLES.length), response);

@@ -31,7 +31,7 @@ const textUpTo = most => value => (typeof value === 'string' && value.length <= 
 const limitedText = textUpTo(LONGEST.text);
 const numberOrUndefined = digits =>
   /^(0|[1-9]\d{0,8})$/.test(limitedText(digits)) ? Number(digits) : undefined;
-const booleanOrUndefined = value =>
+const toBooleanOrUndefined = value =>
   [true, 1].includes(value) ? true : [false, 0].includes(value) ? false : undefined;
 const placeOrUndefined = value => (value?.length === 3 ? listReader(kinds.whole)(value) : undefined); // world, x, y
 const kinds = {
@@ -42,7 +42,7 @@ const kinds = {
   whole: wholeNumberFrom(0),
   count: wholeNumberFrom(1),
   digits: numberOrUndefined,
-  yes: booleanOrUndefined,
+  yes: toBooleanOrUndefined,
   place: placeOrUndefined,
 };
 // The client sends whole records; the server uses only these members.

@@ -35,9 +35,9 @@ function replyOrError(game, path, ask, token, shownPrice) {
     return SERVER_ERROR;
   }
 }
-async function replyOrErrorOnceSaved(game, ...request) {
+async function getReplyOrErrorOnceSaved(game, ...request) {
   const reply = replyOrError(game, ...request);
-  return (await game.saveIfReplyWaits()) ? reply : SERVER_ERROR;
+  return (await game.trySaveIfReplyWaits()) ? reply : SERVER_ERROR;
 }
 
 // The language of a client or browser; undefined for "*"
@@ -76,7 +76,7 @@ async function handleGameRequest(game, path, request, response) {
   const honest = {
     ...(told.refuse
       ? { result: false, err: told.refuse }
-      : await replyOrErrorOnceSaved(game, path, ask, token, shownPrice)),
+      : await getReplyOrErrorOnceSaved(game, path, ask, token, shownPrice)),
     ...told.members,
   };
   const content = told.twist ? told.twist(honest) : honest;
@@ -130,7 +130,7 @@ async function serveFormPage(game, path, request, response) {
   return sendText(
     response,
     200,
-    (await game.saveIfReplyWaits()) ? text : notSavedPage(game),
+    (await game.trySaveIfReplyWaits()) ? text : notSavedPage(game),
     'text/html; charset=utf-8',
   );
 }
@@ -150,7 +150,7 @@ function createListener(game, { bundles, hook }) {
             JSON.stringify({ error: 'only for tests: POST with JSON, from no web page' }),
           );
         const said = hook(game, pathname.slice(6), JSON.parse((await readBody(request)) || '{}'));
-        if (!(await game.saveIfReplyWaits())) throw new Error('done, but not kept');
+        if (!(await game.trySaveIfReplyWaits())) throw new Error('done, but not kept');
         // Lets the sockets handle their pings first, after the hook `time` has advanced the clock by hours.
         await new Promise(setImmediate);
         sendText(response, 200, JSON.stringify(said));

@@ -66,7 +66,7 @@ function requireNotMoved(game, guestKey) {
   if (moved) throw movedRefusal(moved);
 }
 
-function deleteKingdom(user, game) {
+function deleteAccountAndKingdom(user, game) {
   const { kingdom } = user;
   const { world } = kingdom;
   kingdom.land.marchControl.endAllMarches(kingdom);
@@ -83,10 +83,16 @@ function deleteKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findUserDeletingHimIfUnused(game, authType, userKey, { user } = {}, ownsAccount = () => true) {
+function findUserOrFreeUnusedLogin(
+  game,
+  authType,
+  userKey,
+  { user: currentUser } = {},
+  ownsAccount = () => true,
+) {
   const known = game.findUser(authType, userKey);
-  if (!known || !user || known === user || known.agree || !ownsAccount(known)) return known;
-  deleteKingdom(known, game);
+  if (!known || !currentUser || known === currentUser || known.agree || !ownsAccount(known)) return known;
+  deleteAccountAndKingdom(known, game);
   return undefined;
 }
 
@@ -115,7 +121,7 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     requireValidPassword(ask.password);
-    const known = findUserDeletingHimIfUnused(game, ask.authType, key, session, one =>
+    const known = findUserOrFreeUnusedLogin(game, ask.authType, key, session, one =>
       isPassword(one, ask.password),
     );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
@@ -131,7 +137,7 @@ module.exports = {
   // Continues a stored login. The client shows no alert for this refusal.
   '/auth/connect'({ session, ask, game }) {
     if (!session) throw refuse('not_connected');
-    return loginReply(game, game.createSessionKeepingOld(session.user), false, ask);
+    return loginReply(game, game.createSessionReplacingOldWhenUsed(session.user), false, ask);
   },
 
   // Links another login to the account.
@@ -139,7 +145,7 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = findUserDeletingHimIfUnused(game, authType, userKey, session);
+    const known = findUserOrFreeUnusedLogin(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestToLogin(user, authType, userKey);
     game.delayReplyUntilSaved();
@@ -147,7 +153,7 @@ module.exports = {
   },
 
   '/auth/delete'({ session, game }) {
-    deleteKingdom(session.user, game);
+    deleteAccountAndKingdom(session.user, game);
     game.delayReplyUntilSaved();
     return {};
   },

@@ -15,7 +15,7 @@ const DRAGON_RULES = { most: 100, growth: 1 / 600, way: 5 };
 
 // The regenerated points, and since when the next one grows. Computed in single precision like in the client,
 // so that a point that is shown there can be used.
-function regeneratedPoints({ game }, { value, lastUpdated }, most, growth) {
+function regeneratedState({ game }, { value, lastUpdated }, most, growth) {
   const since = Date.parse(lastUpdated);
   const each = fround(1 / growth);
   const more = Math.max(0, Math.floor(fround(fround((game.now() - since) / 1000) / each)));
@@ -29,7 +29,7 @@ function regeneratedPoints({ game }, { value, lastUpdated }, most, growth) {
 const maxPoints = kingdom => Math.floor(kingdom.boosted([MAX_POINTS], 150));
 const pointsPerSecond = kingdom => kingdom.boosted([REGENERATION], 1 / 300);
 const currentState = kingdom =>
-  regeneratedPoints(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
+  regeneratedState(kingdom, kingdom.actionPoint, maxPoints(kingdom), pointsPerSecond(kingdom));
 const currentPoints = kingdom => currentState(kingdom).value;
 
 function setAndPushState(kingdom, state) {
@@ -53,8 +53,8 @@ const huntCost = (kingdom, { action_point: points = 0 }) => Math.ceil(kingdom.bo
 
 // Action points of dragons, which marches to DOV springs cost
 const currentDragonState = kingdom =>
-  regeneratedPoints(kingdom, kingdom.dragoActionPoint, DRAGON_RULES.most, DRAGON_RULES.growth);
-function accrueDragonPoints(kingdom) {
+  regeneratedState(kingdom, kingdom.dragoActionPoint, DRAGON_RULES.most, DRAGON_RULES.growth);
+function accrueAndGetDragonState(kingdom) {
   const points = currentDragonState(kingdom);
   if (points.value !== kingdom.dragoActionPoint.value) kingdom.dragoActionPoint = points;
   return kingdom.dragoActionPoint;
@@ -67,8 +67,8 @@ function changeDragonPoints(kingdom, points) {
 }
 
 // Takes the dragons' points for a march, and returns how many.
-function payDragonMarch(kingdom) {
-  if (accrueDragonPoints(kingdom).value < DRAGON_RULES.way) throw refuse('tired_dragons');
+function payAndGetDragonMarchCost(kingdom) {
+  if (accrueAndGetDragonState(kingdom).value < DRAGON_RULES.way) throw refuse('tired_dragons');
   changeDragonPoints(kingdom, -DRAGON_RULES.way);
   return DRAGON_RULES.way;
 }
@@ -80,7 +80,7 @@ on({
   },
   kingdomRecordPart: kingdom => ({
     actionPoint: kingdom.actionPoint,
-    dragoActionPoint: accrueDragonPoints(kingdom),
+    dragoActionPoint: accrueAndGetDragonState(kingdom),
   }),
   boostsWillChange: accruePoints,
 });
@@ -89,7 +89,7 @@ module.exports = {
   currentPoints,
   huntCost,
   changePoints,
-  accrueDragonPoints,
+  accrueAndGetDragonState,
   changeDragonPoints,
-  payDragonMarch,
+  payAndGetDragonMarchCost,
 };

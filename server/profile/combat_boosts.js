@@ -18,9 +18,9 @@ function sumBonuses(list) {
   return [...sums.values()].map(([code, type, value]) => [code, type, Number(value.toFixed(4))]);
 }
 
-function computeCombatRecord(person) {
+function computeCombatBonusRecord(person) {
   const { isNeighbour, lord, totalBoosts } = person;
-  const equipped = treasures.wornBy(person);
+  const equipped = treasures.treasureSlotsOf(person);
   const bonuses = isNeighbour
     ? sumBonuses([
         ...equipped.flatMap(({ item }) => treasures.treasureBonuses(item)),
@@ -37,21 +37,21 @@ function computeCombatRecord(person) {
 
 const cache = new WeakMap();
 // Caches the result for neighbours, whose bonuses change only with level and title.
-function combatRecord(person) {
-  if (!person.isNeighbour) return computeCombatRecord(person);
+function combatBonusRecord(person) {
+  if (!person.isNeighbour) return computeCombatBonusRecord(person);
   const state = `${person.level}/${person.look.titleCode}`;
-  if (cache.get(person)?.state !== state) cache.set(person, { state, ...computeCombatRecord(person) });
+  if (cache.get(person)?.state !== state) cache.set(person, { state, ...computeCombatBonusRecord(person) });
   return cache.get(person);
 }
 
 // A value of a neighbour's troops with his bonuses
 function boostNeighbourValue(neighbour, codes, base) {
-  const sumBoostsOfType = plusOrMulti =>
-    combatRecord(neighbour).boosts.reduce(
-      (all, [code, type, value]) => all + (type === plusOrMulti && codes.includes(code) ? value : 0),
+  const sumBoostsOfType = abilityType =>
+    combatBonusRecord(neighbour).boosts.reduce(
+      (all, [code, type, value]) => all + (type === abilityType && codes.includes(code) ? value : 0),
       0,
     );
   return (base + sumBoostsOfType(AbilityType.plus)) * (1 + sumBoostsOfType(AbilityType.multi));
 }
 
-module.exports = { combatRecord, boostNeighbourValue };
+module.exports = { combatBonusRecord, boostNeighbourValue };

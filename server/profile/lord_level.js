@@ -36,7 +36,7 @@ function addXpAndLevelRewards(kingdom, xp) {
   return lesson;
 }
 
-function addXpForPower(kingdom) {
+function addXpForNewHighestPower(kingdom) {
   const { power, highestPower = power } = kingdom;
   kingdom.highestPower = Math.max(power, highestPower);
   const xp = Math.round(xpForPower * (power - highestPower));
@@ -48,7 +48,7 @@ on({
     kingdom.lord = { ...FIRST };
   },
   kingdomRecordPart: ({ lord }) => ({ lord }),
-  statsChanged: addXpForPower,
+  statsChanged: addXpForNewHighestPower,
 });
 
 module.exports = { addXpAndLevelRewards };

@@ -26,7 +26,7 @@ const ownProfile = kingdom => ({
   profile: {
     ...profileRecord(kingdom, kingdom),
     actionPoint: kingdom.actionPoint,
-    dragoActionPoint: actionPoints.accrueDragonPoints(kingdom),
+    dragoActionPoint: actionPoints.accrueAndGetDragonState(kingdom),
   },
 });
 

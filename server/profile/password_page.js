@@ -14,7 +14,7 @@ const FIELDS = [
   ['again', 'password', 'password_again'],
 ];
 
-function formPage(game, say, hint) {
+function formPageWithNewToken(game, say, hintKey) {
   const { pageTokens } = game;
   const token = randomBytes(16).toString('hex');
   pageTokens.push(token);
@@ -26,7 +26,7 @@ function formPage(game, say, hint) {
   return htmlPage(
     game,
     say('password_forgotten'),
-    `${say(hint)}<form method="post"><input name="token" type="hidden" value="${token}">${inputs.join('')}<p><button>${say(
+    `${say(hintKey)}<form method="post"><input name="token" type="hidden" value="${token}">${inputs.join('')}<p><button>${say(
       'SAVE',
     )}</button></form>`,
   );
@@ -52,5 +52,7 @@ function resetOrErrorKey(game, fields) {
 forms['/forgotpassword.html'] = (game, fields) => {
   const say = translatorFor(game);
   const trouble = fields ? resetOrErrorKey(game, fields) : 'password_new';
-  return trouble ? formPage(game, say, trouble) : htmlPage(game, say('password'), say('password_changed'));
+  return trouble
+    ? formPageWithNewToken(game, say, trouble)
+    : htmlPage(game, say('password'), say('password_changed'));
 };

@@ -52,10 +52,10 @@ module.exports = {
   }),
   '/kingdom/profile/ranking'({ kingdom, ask }) {
     const lines = rankingLines(kingdom, ask.type);
-    const isMine = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
-    const my = lines.find(isMine); // undefined in rankings of alliances for players without one
+    const isMyKingdomOrAlliance = ({ _id }) => [kingdom._id, kingdom.allianceId].includes(_id);
+    const my = lines.find(isMyKingdomOrAlliance); // undefined in rankings of alliances for players without one
     return {
-      rankings: lines.slice(0, SHOWN_LINES).map(line => ({ ...line, isMine: isMine(line) })),
+      rankings: lines.slice(0, SHOWN_LINES).map(line => ({ ...line, isMine: isMyKingdomOrAlliance(line) })),
       ...(my && { my: { ...my, isMine: true } }),
     };
   },

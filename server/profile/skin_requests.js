@@ -26,7 +26,7 @@ function requireSkin(kingdom, id) {
   return skin;
 }
 
-function pushToAllPlayers({ game, name }, event, { code, skinEnchantLevel: level }) {
+function pushSkinToAllPlayers({ game, name }, event, { code, skinEnchantLevel: level }) {
   for (const one of game.kingdoms.values()) one.push(event, { name, code, level });
 }
 
@@ -57,14 +57,14 @@ module.exports = {
 
   '/item/combine/skin/legends'({ kingdom, ask }) {
     const skin = mergeSkins(kingdom, ask.skinIds, ItemGrade.epic);
-    pushToAllPlayers(kingdom, '/skin/legends', skin);
+    pushSkinToAllPlayers(kingdom, '/skin/legends', skin);
     return { skin };
   },
 
   '/item/combine/skin/mythic'({ kingdom, ask }) {
     const skin = mergeSkins(kingdom, ask.skinIds, ItemGrade.legend);
     const second = Math.random() < BONUS_CHANCE && addSkin(kingdom, randomMergeSkinCode(), ItemGrade.mythic);
-    for (const one of [skin, second]) if (one) pushToAllPlayers(kingdom, '/skin/mythic', one);
+    for (const one of [skin, second]) if (one) pushSkinToAllPlayers(kingdom, '/skin/mythic', one);
     return { skin, ...(second && { second }) };
   },
 
@@ -79,7 +79,7 @@ module.exports = {
     const result = Math.random() < prob;
     if (result) {
       addEnchantmentLevel(kingdom, skin);
-      if (skin.skinEnchantLevel >= ANNOUNCED_LEVEL) pushToAllPlayers(kingdom, '/skin/enchant', skin);
+      if (skin.skinEnchantLevel >= ANNOUNCED_LEVEL) pushSkinToAllPlayers(kingdom, '/skin/enchant', skin);
     }
     return { ...skinsReply(kingdom), enchant: { result } };
   },

@@ -17,9 +17,9 @@ const rowOf = code => tables.skin.find(row => row.code === code);
 const isSkin = code => Boolean(rowOf(code));
 
 // Bonuses of these powers at a grade and level
-function powerBonuses(sourceSkins, grade, level) {
+function bonusesOfSkins(skinCodes, grade, level) {
   const n = grade - ItemGrade.epic + 1;
-  return sourceSkins
+  return skinCodes
     .map(rowOf)
     .map(row => [
       row[`ability_${n}`],
@@ -30,7 +30,7 @@ function powerBonuses(sourceSkins, grade, level) {
 
 // Codes of the skins whose powers this one has: its own and, for higher grades, those of later rows in the
 // table
-function powerSourceSkins(skinCode, grade) {
+function skinsWhoseBonusesApply(skinCode, grade) {
   const all = tables.skin.map(row => row.code);
   const own = all.indexOf(skinCode);
   return [0, 5, 11].slice(0, grade - ItemGrade.epic + 1).map(step => all[(own + step) % all.length]);
@@ -41,7 +41,7 @@ const skinWithAbilities = ({ skin: code, skinGrade: grade, skinEnchantLevel: lev
   grade,
   skinEnchantLevel: level,
   nftId: '',
-  abilities: powerBonuses(powerSourceSkins(code, grade), grade, level),
+  abilities: bonusesOfSkins(skinsWhoseBonusesApply(code, grade), grade, level),
 });
 
 function addSkin(kingdom, code, grade = ItemGrade.epic) {

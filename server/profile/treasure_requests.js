@@ -9,7 +9,7 @@ module.exports = {
   '/kingdom/treasure/list'({ kingdom, ask }) {
     if (!ask.kingdomId || ask.kingdomId === kingdom._id)
       return { treasures: treasures.ownedOrStartedTreasures(kingdom), ...wornPageReply(kingdom) };
-    return { equipped: treasures.wornBy(requirePerson(kingdom, ask.kingdomId)) };
+    return { equipped: treasures.treasureSlotsOf(requirePerson(kingdom, ask.kingdomId)) };
   },
 
   '/kingdom/treasure/page'({ kingdom, ask }) {

@@ -23,7 +23,7 @@ const isTreasure = code => Math.floor(code / 100000) === ItemGroup.treasure;
 const pieceCodeOf = code => (code % 100000) + ItemGroup.treasure_piece * 100000;
 const pieceCodesOfGrade = grade =>
   tables.item.filter(row => isTreasure(row.code) && row.grade === grade).map(({ code }) => pieceCodeOf(code));
-const randomizeIfPiece = (code, rollBelow) => {
+const replacePieceByRandomOne = (code, rollBelow) => {
   if (Math.floor(code / 100000) !== ItemGroup.treasure_piece) return code;
   const all = pieceCodesOfGrade(findRow('item', code).grade);
   return all[rollBelow(all.length)];
@@ -46,7 +46,7 @@ const treasureRecord = (_id, code, skillLevel) => ({
   skillLevel,
 });
 
-function ownTreasureRecord(kingdom, code) {
+function treasureOrPiecesRecord(kingdom, code) {
   const piece = kingdom.count(pieceCodeOf(code));
   const skillLevel = kingdom.treasures.get(code);
   return skillLevel
@@ -71,11 +71,11 @@ const wornTreasures = kingdom =>
   currentPage(kingdom)
     .slice(0, slotCount(kingdom))
     .filter(Boolean)
-    .map(code => ownTreasureRecord(kingdom, code));
+    .map(code => treasureOrPiecesRecord(kingdom, code));
 const slotRecords = kingdom =>
   Array.from({ length: slotCount(kingdom) }, (_, slot) => {
     const code = currentPage(kingdom)[slot];
-    return code ? { slot, item: ownTreasureRecord(kingdom, code) } : { slot };
+    return code ? { slot, item: treasureOrPiecesRecord(kingdom, code) } : { slot };
   });
 const wornBonusList = kingdom =>
   wornTreasures(kingdom)
@@ -84,7 +84,7 @@ const wornBonusList = kingdom =>
 
 // Updates the lord's skills to those of the worn treasures. `skillCooldowns` keeps those of skills whose
 // treasure was taken off.
-function updateSkills(kingdom) {
+function updateSkillsAndStats(kingdom) {
   const { skills, skillCooldowns } = kingdom;
   const now = new Map();
   for (const [code, , level] of wornTreasures(kingdom).flatMap(treasureBonuses))
@@ -98,7 +98,7 @@ function updateSkills(kingdom) {
 }
 
 function pushTreasure(kingdom, code, treasuresGained) {
-  kingdom.push('/item/update', { item: ownTreasureRecord(kingdom, code), delta: treasuresGained });
+  kingdom.push('/item/update', { item: treasureOrPiecesRecord(kingdom, code), delta: treasuresGained });
 }
 
 // Adds a treasure. The player can only have one of each kind, so others are turned into pieces.
@@ -109,7 +109,7 @@ function addTreasureOrPieces(kingdom, code, treasureCount) {
   if (!kingdom.treasures.has(code)) {
     kingdom.treasures.set(code, initialPowerLevels(code));
     pushTreasure(kingdom, code, 1);
-    updateSkills(kingdom);
+    updateSkillsAndStats(kingdom);
   }
   kingdom.give(pieceCodeOf(code), pieces);
 }
@@ -128,7 +128,7 @@ function makeTreasureFromPieces(kingdom, code) {
 }
 
 const requireTreasureCode = (kingdom, id) => {
-  const code = [...kingdom.treasures.keys()].find(code => ownTreasureRecord(kingdom, code)._id === id);
+  const code = [...kingdom.treasures.keys()].find(code => treasureOrPiecesRecord(kingdom, code)._id === id);
   if (!code) throw refuse('no_treasure');
   return code;
 };
@@ -140,7 +140,7 @@ function upgradePowerWithPieces(kingdom, treasureId, powerIndex) {
   payPieces(kingdom, code, levels[powerIndex]);
   levels[powerIndex]++;
   pushTreasure(kingdom, code, 0);
-  updateSkills(kingdom);
+  updateSkillsAndStats(kingdom);
 }
 
 function setWorn(kingdom, id, on) {
@@ -155,14 +155,14 @@ function setWorn(kingdom, id, on) {
     place[free.slot] = code;
     kingdom.countAction('treasure', 1);
   }
-  updateSkills(kingdom);
+  updateSkillsAndStats(kingdom);
 }
 
 function selectPage(kingdom, number) {
   if (!kingdom.treasurePages[number]) throw refuse('wrong_amount');
   if (number === kingdom.treasurePage) return;
   kingdom.treasurePage = number;
-  updateSkills(kingdom);
+  updateSkillsAndStats(kingdom);
 }
 
 function missingPiecesForMaxLevel(kingdom, code) {
@@ -195,7 +195,7 @@ const ownedOrStartedTreasures = kingdom =>
     .filter(
       ({ code }) => isTreasure(code) && (kingdom.treasures.has(code) || kingdom.count(pieceCodeOf(code))),
     )
-    .map(({ code }) => ownTreasureRecord(kingdom, code));
+    .map(({ code }) => treasureOrPiecesRecord(kingdom, code));
 
 const ownedTreasures = kingdom => ownedOrStartedTreasures(kingdom).filter(({ amount }) => amount);
 
@@ -215,7 +215,7 @@ function neighbourTreasures({ _id, level }) {
   });
 }
 
-const wornBy = person => (person.isNeighbour ? neighbourTreasures(person) : slotRecords(person));
+const treasureSlotsOf = person => (person.isNeighbour ? neighbourTreasures(person) : slotRecords(person));
 
 const countWholeTreasures = ({ treasures }, code) => Number(treasures.has(code));
 itemStores.push({
@@ -240,11 +240,11 @@ on({
 module.exports = {
   isTreasure,
   pieceCodesOfGrade,
-  randomizeIfPiece,
+  replacePieceByRandomOne,
   ownedOrStartedTreasures,
   treasureBonuses,
   slotRecords,
-  wornBy,
+  treasureSlotsOf,
   wornBonusList,
   addTreasureOrPieces,
   makeTreasureFromPieces,

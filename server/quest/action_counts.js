@@ -99,7 +99,7 @@ const eventPoints = {
 
 // The highest power so far is a counter, too: demolishing a building takes no points away, and building it again brings
 // none.
-function updatePowerCounts(kingdom) {
+function updateHighestPowerCounts(kingdom) {
   const { actionCounts } = kingdom;
   actionCounts.buildingPower = Math.max(actionCounts.buildingPower || 0, powerOf(kingdom, 'building'));
   actionCounts.researchPower = powerOf(kingdom, 'research');
@@ -108,15 +108,15 @@ function updatePowerCounts(kingdom) {
 const allTimeCounter = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // The kind of a period is its name without numbers. Only one period of each kind is current.
-const withoutNumbers = periodName => periodName.replace(/\d+(?=\/|$)/g, '');
+const stripNumbers = periodName => periodName.replace(/\d+(?=\/|$)/g, '');
 
 // The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
 // before belongs to the new period, so its counter isn't updated here.
 function findOrStartCounter(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     for (const old of kingdom.periods.keys())
-      if (withoutNumbers(old) === withoutNumbers(period)) kingdom.periods.delete(old);
-    if (kingdom.actionCounts.buildingPower === undefined) updatePowerCounts(kingdom);
+      if (stripNumbers(old) === stripNumbers(period)) kingdom.periods.delete(old);
+    if (kingdom.actionCounts.buildingPower === undefined) updateHighestPowerCounts(kingdom);
     kingdom.periods.set(period, { ...kingdom.actionCounts });
   }
   const before = kingdom.periods.get(period);
@@ -146,6 +146,6 @@ module.exports = {
   findOrStartCounter,
   periodWithBounds,
   currentWeekNumber,
-  updatePowerCounts,
+  updateHighestPowerCounts,
   countRequest,
 };

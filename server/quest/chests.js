@@ -16,13 +16,13 @@ for (const row of chests.things) addToDrawer(row, [row.thing]);
 for (const row of chests.pieces) addToDrawer(row, pieceCodesOfGrade(row.grade));
 
 // Replaces a resource pack that is worth more than a twentieth of the castle's next level by one smaller pack.
-const resourcesForCastleUpgrade = toLevel =>
+const totalCastleUpgradeCost = toLevel =>
   costsOf(findRow('building', BuildingCode.castle, Math.min(30, toLevel))).reduce(
     (sum, [code, amount]) => sum + (code <= ResourceCode.gold ? amount : 0),
     0,
   );
 function fitPackToCastle([, code, amount], castle) {
-  const most = resourcesForCastleUpgrade(castle + 1) / 20;
+  const most = totalCastleUpgradeCost(castle + 1) / 20;
   const sizes = packsOfSameResource(code);
   const own = sizes.findIndex(row => row.code === code);
   const small = sizes.slice(0, own + 1).findLast(row => row.ability_value_1 <= most) || sizes[0];

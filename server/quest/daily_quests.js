@@ -5,20 +5,20 @@ const { tables, findRow, rewardsOf } = require('../state/tables');
 const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { findOrStartCounter, periodWithBounds } = require('./action_counts');
 const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 
-const unclaimedQuestRecords = (kingdom, name, { claimed }, countOf) =>
+const unclaimedQuestRecords = (kingdom, dailyOrWeekly, { claimed }, countOf) =>
   tables.quest
-    .filter(row => row.group === QuestGroup[name] && !claimed.has(row.code))
+    .filter(row => row.group === QuestGroup[dailyOrWeekly] && !claimed.has(row.code))
     .map(row => questRecord(kingdom, row, countOf));
 
 // The unclaimed rewards of the last day or week: of complete quests, and of the boxes that their points open
-function unclaimedRewards(kingdom, name, lastBoard) {
-  const period = `${name}${lastBoard.turn}`;
+function unclaimedRewards(kingdom, dailyOrWeekly, lastBoard) {
+  const period = `${dailyOrWeekly}${lastBoard.turn}`;
   const quests = kingdom.periods.has(period)
-    ? unclaimedQuestRecords(kingdom, name, lastBoard, findOrStartCounter(kingdom, period))
+    ? unclaimedQuestRecords(kingdom, dailyOrWeekly, lastBoard, findOrStartCounter(kingdom, period))
     : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
@@ -30,16 +30,19 @@ function unclaimedRewards(kingdom, name, lastBoard) {
   ];
 }
 
-function currentBoard(kingdom, name) {
-  const { turn, end, name: period } = periodWithBounds(name, kingdom.game.now());
-  const last = kingdom.boards[name];
+function closePastBoardAndGetCurrent(kingdom, dailyOrWeekly) {
+  const { turn, end, name: period } = periodWithBounds(dailyOrWeekly, kingdom.game.now());
+  const last = kingdom.boards[dailyOrWeekly];
   if (last?.turn !== turn) {
-    const prizes = last && (name === 'daily' || last.isSeen) ? unclaimedRewards(kingdom, name, last) : [];
-    kingdom.boards[name] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
-    mailPrizes(kingdom, { mastCode: QuestGroup[name], isRoot: true }, prizes);
+    const prizes =
+      last && (dailyOrWeekly === 'daily' || last.isSeen)
+        ? unclaimedRewards(kingdom, dailyOrWeekly, last)
+        : [];
+    kingdom.boards[dailyOrWeekly] = { turn, claimed: new Set(), levels: new Set(), point: 0 };
+    mailPrizes(kingdom, { mastCode: QuestGroup[dailyOrWeekly], isRoot: true }, prizes);
   }
-  const state = kingdom.boards[name];
-  const quests = unclaimedQuestRecords(kingdom, name, state, findOrStartCounter(kingdom, period));
+  const state = kingdom.boards[dailyOrWeekly];
+  const quests = unclaimedQuestRecords(kingdom, dailyOrWeekly, state, findOrStartCounter(kingdom, period));
   return { state, quests, expired: new Date(end).toISOString() };
 }
 
@@ -52,10 +55,10 @@ const claimableBoxes = (kingdom, { point: reached, levels }) =>
 const boxRewards = (kingdom, box) =>
   rewardsOf(box).filter(([code]) => code !== ItemCode.dsa || dragons.dragonsOf(kingdom).length);
 
-function boardReply(kingdom, name) {
-  const { state, quests, expired } = currentBoard(kingdom, name);
+function boardReply(kingdom, dailyOrWeekly) {
+  const { state, quests, expired } = closePastBoardAndGetCurrent(kingdom, dailyOrWeekly);
   return {
-    _id: `${kingdom._id}-${name}`,
+    _id: `${kingdom._id}-${dailyOrWeekly}`,
     point: state.point,
     expired,
     quests,
@@ -69,23 +72,23 @@ function boardReply(kingdom, name) {
   };
 }
 
-function claimQuest(kingdom, name, code) {
-  const { state, quests } = currentBoard(kingdom, name);
+function claimQuest(kingdom, dailyOrWeekly, code) {
+  const { state, quests } = closePastBoardAndGetCurrent(kingdom, dailyOrWeekly);
   if (state.claimed.has(code)) throw refuse('claimed');
   if (quests.find(quest => quest.code === code)?.status !== QuestStatus.complete)
-    throw claimRefusal(kingdom, 'not_complete');
+    throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
   const row = findRow('quest', code);
   state.claimed.add(code);
   state.point += row.desc_value_1;
   giveRewardsAndUpdateQuests(kingdom, rewardsOf(row));
-  return { questCode: code, [`${name}Quest`]: boardReply(kingdom, name) };
+  return { questCode: code, [`${dailyOrWeekly}Quest`]: boardReply(kingdom, dailyOrWeekly) };
 }
 
-function claimBox(kingdom, name, level) {
-  const { state } = currentBoard(kingdom, name);
+function claimBox(kingdom, dailyOrWeekly, level) {
+  const { state } = closePastBoardAndGetCurrent(kingdom, dailyOrWeekly);
   const box = boxRowsForLevel(kingdom).find(row => row.level === level);
   if (state.levels.has(level)) throw refuse('claimed');
-  if (!box || state.point < box.point) throw claimRefusal(kingdom, 'not_complete');
+  if (!box || state.point < box.point) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
   state.levels.add(level);
   giveRewardsAndUpdateQuests(kingdom, boxRewards(kingdom, box));
   return { level };
@@ -97,13 +100,13 @@ function startWithoutBoards(kingdom) {
 on({ initKingdom: startWithoutBoards });
 
 module.exports = {
-  currentBoard,
+  closePastBoardAndGetCurrent,
   claimableBoxes,
 
   '/quest/list/daily': ({ kingdom }) => ({ dailyQuest: boardReply(kingdom, 'daily') }),
   // Rewards of the week are mailed only if the player has seen the board, since some clients don't show it.
   '/quest/list/weekly'({ kingdom }) {
-    currentBoard(kingdom, 'weekly').state.isSeen = true;
+    closePastBoardAndGetCurrent(kingdom, 'weekly').state.isSeen = true;
     return { weeklyQuest: boardReply(kingdom, 'weekly') };
   },
   '/quest/claim/daily': ({ kingdom, ask }) => claimQuest(kingdom, 'daily', ask.code),

@@ -75,7 +75,7 @@ function runningEvents(kingdom) {
 }
 
 // The events of the last week, which the client still shows
-const lastWeekEvents = ({ game }) =>
+const weeklyEventsOfLastWeek = ({ game }) =>
   weeklyEvents(monday(game.now()) - 7 * DAY).map(event => ({ ...withId(event), isOver: true }));
 
 // The endless events for invited friends. The one for the own castle's growth is in both lists, with the same id, so
@@ -87,9 +87,12 @@ const invitationEvents = () =>
   }));
 
 const findEventIfListed = (kingdom, id) =>
-  [...runningEvents(kingdom), ...invitationEvents(), ...lastWeekEvents(kingdom), ...war.events(kingdom)].find(
-    event => event._id === id,
-  );
+  [
+    ...runningEvents(kingdom),
+    ...invitationEvents(),
+    ...weeklyEventsOfLastWeek(kingdom),
+    ...war.events(kingdom),
+  ].find(event => event._id === id);
 
 const stageId = (event, i) => `${event._id}/${i}`;
 
@@ -97,7 +100,7 @@ module.exports = {
   war,
   targetsOf,
   runningEvents,
-  lastWeekEvents,
+  weeklyEventsOfLastWeek,
   invitationEvents,
   findEventIfListed,
   stageId,

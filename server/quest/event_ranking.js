@@ -10,13 +10,13 @@ const { currentWeekNumber } = require('./action_counts');
 const BEST = 100; // places that are shown and get a prize
 
 const PRIZES = [1500, 1000, 700, 500, 400, 350, 300, 250, 220, 200];
-const prizeOf = rank => [
+const prizeListOf = rank => [
   { code: ResourceCode.crystal, amount: PRIZES[rank - 1] || Math.max(20, 200 - rank * 2) },
   { code: rank <= 10 ? ItemCode.gold_chest : ItemCode.silver_chest, amount: rank <= 10 ? 11 - rank : 3 },
   { code: ItemCode.hourglass_1h, amount: rank <= 10 ? 5 : 2 },
 ];
 
-const prizesForRank = rank => (rank > 0 && rank <= BEST ? prizeOf(rank) : []);
+const prizesForRank = rank => (rank > 0 && rank <= BEST ? prizeListOf(rank) : []);
 
 // Neighbours get random points for each event, which rise until its end. Stronger ones get more.
 function neighbourPoints(neighbour, event, stage, now) {

@@ -9,7 +9,7 @@ const { countReadyBoxes } = require('./season_feast');
 // The name of the period whose actions count for an event
 const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
-function targetProgress(kingdom, event, stage, row) {
+function targetProgressRecord(kingdom, event, stage, row) {
   const id = `${stageId(event, stage)}/${row.code}`;
   const claims = kingdom.claims.get(id) || 0;
   const record = {
@@ -35,7 +35,7 @@ function targetProgress(kingdom, event, stage, row) {
       : findOrStartCounter(kingdom, periodOf(event));
   const done =
     row.type === QuestType.event_point
-      ? updateStagePoints(kingdom, event, stage)
+      ? updateAndGetStagePoints(kingdom, event, stage)
       : questProgress[row.type](kingdom, row, countOf);
   // A target power stays reached when the kingdom loses troops later.
   if (row.type === QuestType.power_target && done >= row.value && !claims) kingdom.claims.set(id, 0);
@@ -48,7 +48,7 @@ function targetProgress(kingdom, event, stage, row) {
 }
 
 // Updates the points of a stage while it is running, and returns them.
-function updateStagePoints(kingdom, event, i) {
+function updateAndGetStagePoints(kingdom, event, i) {
   const id = stageId(event, i);
   const [start, end] = event.stages[i];
   const now = kingdom.game.now();
@@ -63,7 +63,9 @@ function currentStageIndex(kingdom, event) {
   const { stages } = event;
   if (event.byWork) {
     const open = stages.findIndex((_, i) =>
-      targetsOf(event.mast, i).some(row => targetProgress(kingdom, event, i, row).status === QuestStatus.run),
+      targetsOf(event.mast, i).some(
+        row => targetProgressRecord(kingdom, event, i, row).status === QuestStatus.run,
+      ),
     );
     return open < 0 ? stages.length - 1 : open;
   }
@@ -82,7 +84,7 @@ function openStageIndexes(kingdom, event) {
 function countClaimable(kingdom, event) {
   if (event.isOver || event.type === EventType.monster_invade) return 0;
   const done = openStageIndexes(kingdom, event)
-    .flatMap(i => targetsOf(event.mast, i).map(row => targetProgress(kingdom, event, i, row)))
+    .flatMap(i => targetsOf(event.mast, i).map(row => targetProgressRecord(kingdom, event, i, row)))
     .filter(({ status }) => status === QuestStatus.complete).length;
   return done + (event.byWork ? countReadyBoxes(kingdom) : 0);
 }
@@ -97,8 +99,8 @@ on({
 
 module.exports = {
   periodOf,
-  targetProgress,
-  updateStagePoints,
+  targetProgressRecord,
+  updateAndGetStagePoints,
   currentStageIndex,
   openStageIndexes,
   countClaimable,

@@ -4,15 +4,15 @@ const { EventType, EventStatus, QuestStatus, ReddotIdx, QuestType } = require('.
 const { emit } = require('../state/events');
 const { rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { claimRefusal } = require('../social/mail_box');
+const { paidByMailOrOtherRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
-const { findOrStartCounter, updatePowerCounts } = require('./action_counts');
+const { findOrStartCounter, updateHighestPowerCounts } = require('./action_counts');
 const {
   war,
   targetsOf,
   runningEvents,
-  lastWeekEvents,
+  weeklyEventsOfLastWeek,
   invitationEvents,
   findEventIfListed,
   stageId,
@@ -21,8 +21,8 @@ const { mailPrizesOfEndedEvents } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const {
   periodOf,
-  targetProgress,
-  updateStagePoints,
+  targetProgressRecord,
+  updateAndGetStagePoints,
   currentStageIndex,
   countClaimable,
 } = require('./event_tasks');
@@ -73,17 +73,17 @@ function stageProgressRecord(kingdom, event, i) {
     eventId: stageId(event, i),
     kingdomId: kingdom._id,
     eventType: event.type,
-    point: event.type === EventType.point_ranking ? updateStagePoints(kingdom, event, i) : 0,
+    point: event.type === EventType.point_ranking ? updateAndGetStagePoints(kingdom, event, i) : 0,
     rank: event.type === EventType.point_ranking ? ranking(kingdom, event, i).mine.rank : 0,
     events: targetsOf(event.mast, i).map(row => {
-      const task = targetProgress(kingdom, event, i, row);
+      const task = targetProgressRecord(kingdom, event, i, row);
       return isClosed ? { ...task, status: QuestStatus.run } : task;
     }),
   };
 }
 
 // Takes the price, and returns for how many exchanges `paidAmount` pays.
-function payForExchanges(kingdom, row, claimId, paidAmount) {
+function payAndCountExchanges(kingdom, row, claimId, paidAmount) {
   const done = kingdom.claims.get(claimId) || 0;
   const times = paidAmount === undefined ? 1 : paidAmount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
@@ -157,9 +157,9 @@ function updateEventsAndGivePrizes(kingdom) {
   // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
     if (event.start <= kingdom.game.now()) findOrStartCounter(kingdom, periodOf(event));
-  updatePowerCounts(kingdom);
+  updateHighestPowerCounts(kingdom);
   giveEarnedPieces(kingdom);
-  for (const event of contests) updateStagePoints(kingdom, event, currentStageIndex(kingdom, event));
+  for (const event of contests) updateAndGetStagePoints(kingdom, event, currentStageIndex(kingdom, event));
   updateWarDots(kingdom);
   kingdom.showDot(ReddotIdx.quest_event, countAllClaimable(kingdom, events));
   invitedFriends.setWaitingPrizeCount(
@@ -180,7 +180,7 @@ module.exports = {
     klaytnEvent: invitedFriends.eventButtonRecord(kingdom),
   }),
   '/event/list/closed': ({ kingdom }) => ({
-    events: lastWeekEvents(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
+    events: weeklyEventsOfLastWeek(kingdom).map((event, i) => eventRecord(kingdom, event, i)),
   }),
   '/event/list/cvc': ({ kingdom }) => {
     updateWarDots(kingdom);
@@ -208,14 +208,14 @@ module.exports = {
     const i = event ? event.stages.findIndex((_, stage) => stageId(event, stage) === ask.eventId) : -1;
     const row = i >= 0 && targetsOf(event.mast, i).find(row => row.code === ask.code);
     if (!row || event.isOver || event.type === EventType.monster_invade)
-      throw claimRefusal(kingdom, 'no_event');
+      throw paidByMailOrOtherRefusal(kingdom, 'no_event');
     if (event.type === EventType.cvc_donation && event.start > kingdom.game.now())
       throw refuse('war_not_begun'); // a donation would earn no points yet
     const id = `${ask.eventId}/${row.code}`;
-    const { status } = targetProgress(kingdom, event, i, row);
+    const { status } = targetProgressRecord(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
-      throw claimRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payForExchanges(kingdom, row, id, ask.amount) : 1;
+      throw paidByMailOrOtherRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
+    const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addGrowthKlayIfYoung(kingdom);

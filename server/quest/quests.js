@@ -4,7 +4,7 @@ const { QuestGroup, QuestStatus, QuestType, ReddotIdx } = require('../content/co
 const { on } = require('../state/events');
 const { tables, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
-const { currentBoard, claimableBoxes } = require('./daily_quests');
+const { closePastBoardAndGetCurrent, claimableBoxes } = require('./daily_quests');
 const { questProgress } = require('./action_counts');
 const events = require('./events');
 const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
@@ -58,7 +58,7 @@ function reserveQuestMonsters(
     );
 }
 
-function updateQuestsAndEvents(kingdom) {
+function updateProgressAndMailPrizes(kingdom) {
   events.updateEventsAndGivePrizes(kingdom);
   mailPrizesOfEndedHunts(kingdom);
   const [main] = mainQuests(kingdom);
@@ -75,8 +75,8 @@ function updateQuestsAndEvents(kingdom) {
   shown.set(QuestGroup.main, main?.code);
   if (main) pushIfChanged(main, '/quest/main/update', '/quest/update'); // for the main screen and for the quest window
   if (main) reserveQuestMonsters(kingdom, main);
-  const day = currentBoard(kingdom, 'daily');
-  const week = currentBoard(kingdom, 'weekly');
+  const day = closePastBoardAndGetCurrent(kingdom, 'daily');
+  const week = closePastBoardAndGetCurrent(kingdom, 'weekly');
   for (const quest of [...sides, ...day.quests, ...week.quests]) pushIfChanged(quest, '/quest/update');
   const countComplete = quests => quests.filter(({ status }) => status === QuestStatus.complete).length;
   kingdom.showDot(ReddotIdx.quest_main, countComplete(main ? [main, ...sides] : sides));
@@ -93,7 +93,7 @@ function startWithoutQuestProgress(kingdom) {
 }
 on({
   initKingdom: startWithoutQuestProgress,
-  progressChanged: updateQuestsAndEvents,
+  progressChanged: updateProgressAndMailPrizes,
 });
 
 module.exports = {

@@ -3,7 +3,7 @@
 // levels with gifts, or exchange them at the market.
 const { refuse } = require('../services/refuse');
 const { on, emit } = require('../state/events');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
@@ -119,7 +119,7 @@ function restartInNewMonthIfComplete(feast, month) {
 }
 
 // The state of the current season's feast. Closes the last one when the season has changed.
-function findOrStartFeast(kingdom) {
+function closePastFeastAndGetCurrent(kingdom) {
   const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
   const countOf = findOrStartCounter(kingdom, key);
@@ -147,7 +147,7 @@ function findOrStartFeast(kingdom) {
 }
 
 function giveEarnedPieces(kingdom) {
-  const feast = findOrStartFeast(kingdom);
+  const feast = closePastFeastAndGetCurrent(kingdom);
   const { key, piece } = currentSeason(kingdom);
   const actions = feastActionTotals(findOrStartCounter(kingdom, key));
   const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
@@ -168,7 +168,7 @@ function giveEarnedPieces(kingdom) {
 // All pieces count as found, also bought ones and prizes.
 function addGainedPiecesToFeast(kingdom, code, amount) {
   if (code !== currentSeason(kingdom).piece) return;
-  const feast = findOrStartFeast(kingdom);
+  const feast = closePastFeastAndGetCurrent(kingdom);
   feast.earned = (feast.earned ?? feast.paid) + amount;
   feast.paid += amount;
   kingdom.actionCounts[`find${code}`] = (kingdom.actionCounts[`find${code}`] || 0) + amount;
@@ -178,8 +178,8 @@ on({ itemsGained: addGainedPiecesToFeast });
 
 const PREMIUM = 300; // crystals that unlock the premium gifts
 
-function feastDashboard(kingdom) {
-  const feast = Object.assign(findOrStartFeast(kingdom), { isUnseen: false });
+function markSeenAndGetDashboard(kingdom) {
+  const feast = Object.assign(closePastFeastAndGetCurrent(kingdom), { isUnseen: false });
   const { level, left } = feastProgress(feast);
   const need = LEVELS[level] || 0;
   return {
@@ -202,7 +202,7 @@ function feastDashboard(kingdom) {
 }
 
 function tryClaimGift(kingdom, level, slot) {
-  const feast = findOrStartFeast(kingdom);
+  const feast = closePastFeastAndGetCurrent(kingdom);
   const gift = `${level}/${slot}`;
   if (
     ![0, 1].includes(slot) ||
@@ -217,42 +217,43 @@ function tryClaimGift(kingdom, level, slot) {
   return true;
 }
 
-const foundPieceCount = kingdom => findOrStartFeast(kingdom).paid;
+const foundPieceCount = kingdom => closePastFeastAndGetCurrent(kingdom).paid;
 const countReadyBoxes = kingdom =>
-  BOXES.filter(([need], i) => foundPieceCount(kingdom) >= need && !findOrStartFeast(kingdom).boxes.has(i + 1))
-    .length;
+  BOXES.filter(
+    ([need], i) => foundPieceCount(kingdom) >= need && !closePastFeastAndGetCurrent(kingdom).boxes.has(i + 1),
+  ).length;
 
 module.exports = {
   giveEarnedPieces,
   countReadyBoxes,
 
-  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: feastDashboard(kingdom) }),
+  '/event/gathering/dashboard': ({ kingdom }) => ({ dashboard: markSeenAndGetDashboard(kingdom) }),
 
   // Uses one piece, or with an amount of 0 all that the remaining levels need.
   '/event/gathering/use'({ kingdom, ask }) {
     const { piece } = currentSeason(kingdom);
-    const { total, point, num } = feastDashboard(kingdom);
+    const { total, point, num } = markSeenAndGetDashboard(kingdom);
     const amount = Math.min(ask.amount === 0 ? num : 1, total - point);
     if (point >= total) throw refuse('max_level');
     if (!num) throw refuse('insufficient_items', { insufficientItems: [{ code: piece, amount: 1 }] });
     kingdom.give(piece, -amount);
-    findOrStartFeast(kingdom).given += amount;
-    return { dashboard: feastDashboard(kingdom) };
+    closePastFeastAndGetCurrent(kingdom).given += amount;
+    return { dashboard: markSeenAndGetDashboard(kingdom) };
   },
 
   '/event/gathering/claim'({ kingdom, ask }) {
-    if (!tryClaimGift(kingdom, ask.level, ask.slot)) throw claimRefusal(kingdom, 'not_complete');
+    if (!tryClaimGift(kingdom, ask.level, ask.slot)) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/claim/all'({ kingdom }) {
     const taken = LEVEL_GIFTS.flatMap((_, i) => [0, 1].map(slot => tryClaimGift(kingdom, i + 1, slot)));
-    if (!taken.some(Boolean)) throw claimRefusal(kingdom, 'not_complete');
+    if (!taken.some(Boolean)) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     return {};
   },
 
   '/event/gathering/unlock/premium'({ kingdom }) {
-    const feast = findOrStartFeast(kingdom);
+    const feast = closePastFeastAndGetCurrent(kingdom);
     if (feast.premium) throw refuse('already_open');
     if (feast.isUnseen) throw refuse('no_event'); // the client still shows the last feast
     kingdom.spend(PREMIUM);
@@ -262,7 +263,7 @@ module.exports = {
 
   '/event/gathering/bonusRewards'({ kingdom }) {
     const point = foundPieceCount(kingdom);
-    const { boxes } = findOrStartFeast(kingdom);
+    const { boxes } = closePastFeastAndGetCurrent(kingdom);
     return {
       point,
       maxPoint: BOXES.at(-1)[0],
@@ -278,9 +279,9 @@ module.exports = {
 
   '/event/gathering/bonusRewards/claim'({ kingdom, ask }) {
     const box = BOXES[ask.level - 1];
-    const { boxes } = findOrStartFeast(kingdom);
+    const { boxes } = closePastFeastAndGetCurrent(kingdom);
     if (boxes.has(ask.level)) throw refuse('claimed');
-    if (!box || foundPieceCount(kingdom) < box[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!box || foundPieceCount(kingdom) < box[0]) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     boxes.add(ask.level);
     for (const prize of box[1]) kingdom.give(...prize);
     emit('progressChanged', kingdom);

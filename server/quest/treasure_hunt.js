@@ -5,7 +5,7 @@ const { tables } = require('../state/tables');
 const { ResourceCode, ItemCode, PkgCode, PkgType, KingdomPackageStatus } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
-const { mailPrizes, claimRefusal } = require('../social/mail_box');
+const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { periodWithBounds } = require('./action_counts');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
@@ -89,7 +89,7 @@ function todaysHuntState(kingdom) {
   }
   return state;
 }
-function resetBoard({ boards, done }, code) {
+function resetBoardAtHigherPrice({ boards, done }, code) {
   boards[code] = closedBoard(code);
   done.add(code);
 }
@@ -173,7 +173,7 @@ function payInHuntCurrency(kingdom, price) {
   if (price) kingdom.pay([[coin, price]], 0, false);
 }
 
-function openPaidChest(kingdom, i) {
+function drawAndGiveChestPrize(kingdom, i) {
   const state = todaysHuntState(kingdom);
   const { code, boards } = state;
   const opened = weekProgress(kingdom);
@@ -184,12 +184,12 @@ function openPaidChest(kingdom, i) {
   opened.spins++;
   if (opened.spins % 3 === 0) opened.key++; // every third chest hides a key
   kingdom.give(...prize);
-  if (!boards[code].includes(null)) resetBoard(state, code);
+  if (!boards[code].includes(null)) resetBoardAtHigherPrice(state, code);
   return itemRecord(prize);
 }
 
 // The normal hunt may still be open in the client when the player gets blue crystals.
-function switchToHunt(kingdom, { pkgCode }) {
+function switchHuntAndGetState(kingdom, { pkgCode }) {
   const state = todaysHuntState(kingdom);
   if (pkgCode !== NORMAL && pkgCode !== state.code) throw refuse('no_event');
   state.code = pkgCode;
@@ -206,33 +206,33 @@ module.exports = {
   },
 
   '/event/treasureHunt/spin'({ kingdom, ask }) {
-    const { code, boards } = switchToHunt(kingdom, ask);
+    const { code, boards } = switchHuntAndGetState(kingdom, ask);
     if (boards[code][ask.idx]) throw refuse('already_open');
     if (boards[code][ask.idx] !== null) throw refuse('no_event');
     payInHuntCurrency(kingdom, huntDashboard(kingdom).spinCost);
-    const prize = openPaidChest(kingdom, ask.idx);
+    const prize = drawAndGiveChestPrize(kingdom, ask.idx);
     return { item: prize, dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/spinAll'({ kingdom, ask }) {
-    const { code, boards } = switchToHunt(kingdom, ask);
+    const { code, boards } = switchHuntAndGetState(kingdom, ask);
     payInHuntCurrency(kingdom, huntDashboard(kingdom).allSpinCost);
     const closed = boards[code].flatMap((prize, i) => (prize ? [] : [i]));
-    return { items: closed.map(i => openPaidChest(kingdom, i)), dashboard: huntDashboard(kingdom) };
+    return { items: closed.map(i => drawAndGiveChestPrize(kingdom, i)), dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/reset'({ kingdom, ask }) {
-    const state = switchToHunt(kingdom, ask);
+    const state = switchHuntAndGetState(kingdom, ask);
     payInHuntCurrency(kingdom, huntDashboard(kingdom).resetCost);
     // An untouched board stays, since the first board of the day is cheaper.
-    if (state.boards[state.code].some(Boolean)) resetBoard(state, state.code);
+    if (state.boards[state.code].some(Boolean)) resetBoardAtHigherPrice(state, state.code);
     return { dashboard: huntDashboard(kingdom) };
   },
 
   '/event/treasureHunt/key'({ kingdom, ask }) {
-    const hunt = HUNTS[switchToHunt(kingdom, ask).code];
+    const hunt = HUNTS[switchHuntAndGetState(kingdom, ask).code];
     const opened = weekProgress(kingdom);
-    if (opened.key < hunt.keys) throw claimRefusal(kingdom, 'not_complete');
+    if (opened.key < hunt.keys) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     opened.key -= hunt.keys;
     const prize = drawBoxPrize(hunt);
     kingdom.give(...prize);
@@ -240,11 +240,11 @@ module.exports = {
   },
 
   '/event/treasureHunt/bonus'({ kingdom, ask }) {
-    const hunt = HUNTS[switchToHunt(kingdom, ask).code];
+    const hunt = HUNTS[switchHuntAndGetState(kingdom, ask).code];
     const { end, spins, gifts } = weekProgress(kingdom);
     const gift = giftRowsOf(hunt)[ask.bonusIdx];
     if (gifts[ask.bonusIdx]) throw refuse('claimed');
-    if (!gift || spins < gift[0]) throw claimRefusal(kingdom, 'not_complete');
+    if (!gift || spins < gift[0]) throw paidByMailOrOtherRefusal(kingdom, 'not_complete');
     gifts[ask.bonusIdx] = true;
     const prize = giftItemAndAmount(hunt, end, gift);
     kingdom.give(...prize);

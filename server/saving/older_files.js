@@ -9,16 +9,7 @@ const { Kingdom } = require('../state/kingdom');
 const { resumeWar } = require('../contest/continent_war');
 
 // Reduces a saved game to the first format: { lastId, faces, flags, players, alliances, war }.
-function downgradeGameToFirstFormat({
-  lastId,
-  faces,
-  flags,
-  users,
-  kingdoms,
-  taskRecords,
-  worlds,
-  continentWar,
-}) {
+function extractRestorableGame({ lastId, faces, flags, users, kingdoms, taskRecords, worlds, continentWar }) {
   const here = users.filter(({ kingdom: { id } }) => kingdoms.has(idOf('kingdom', id)));
   const founded = [...worlds.values()]
     .flatMap(({ alliances = new Map() }) => [...alliances.values()])
@@ -27,12 +18,12 @@ function downgradeGameToFirstFormat({
     lastId,
     faces,
     flags,
-    players: here.map(user => downgradePlayerToFirstFormat(user, taskRecords)),
-    alliances: founded.map(downgradeAllianceToFirstFormat),
-    war: continentWar && downgradeWarToFirstFormat(continentWar),
+    players: here.map(user => extractRestorablePlayer(user, taskRecords)),
+    alliances: founded.map(extractRestorableAlliance),
+    war: continentWar && extractRestorableWar(continentWar),
   };
 }
-function downgradePlayerToFirstFormat({ session, renewed, kingdom, ...user }, work) {
+function extractRestorablePlayer({ session, renewed, kingdom, ...user }, work) {
   const {
     game,
     user: self,
@@ -49,12 +40,12 @@ function downgradePlayerToFirstFormat({ session, renewed, kingdom, ...user }, wo
     paid: kept.tasks.map(({ _id }) => work.get(_id)?.paid || []),
   };
 }
-const downgradeAllianceToFirstFormat = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
+const extractRestorableAlliance = ({ _id, worldId, tag, name, description, welcome, flag, ...more }) => {
   const { langCode, allowType, nftIndex, level, exp, medals } = more;
   const shown = { _id, worldId, tag, name, description, welcome, flag, langCode, allowType, nftIndex };
   return { ...shown, level, exp, medals, isNew: true };
 };
-const downgradeWarToFirstFormat = ({ _id, called, fast, earned, paid, unwanted }) => ({
+const extractRestorableWar = ({ _id, called, fast, earned, paid, unwanted }) => ({
   _id,
   called,
   fast,
@@ -116,4 +107,4 @@ function restorePlayers(game, { lastId, faces, flags, players, alliances, war })
   if (war) resumeWar(game, war);
 }
 
-module.exports = { downgradeGameToFirstFormat, restorePlayers };
+module.exports = { extractRestorableGame, restorePlayers };

@@ -6,11 +6,11 @@ const v8 = require('v8');
 const zlib = require('zlib');
 const { promisify } = require('util');
 const { Kingdom } = require('../state/kingdom');
-const { listUnserializable, restoreClasses } = require('../services/persistent');
+const { listUnserializable, restoreClassesIntoGame } = require('../services/persistent');
 const { emit } = require('../state/events');
 const { MINUTE } = require('../services/durations');
 const { translateGame, translatePlayers } = require('./old_names');
-const { downgradeGameToFirstFormat, restorePlayers } = require('./older_files');
+const { extractRestorableGame, restorePlayers } = require('./older_files');
 const { World } = require('../state/world');
 
 const FORMAT = 3; // files with another number lose their worlds; players restart in new ones, see older_files.js
@@ -147,7 +147,7 @@ function mergeFormerClaims({ claims }) {
 }
 
 function continueGame(game, { time, game: kept }) {
-  restoreClasses(kept, game);
+  restoreClassesIntoGame(kept, game);
   for (const one of game.kingdoms.values()) {
     addMissingOwnMembers(one, new Kingdom(game, one.id, one.name));
     mergeFormerClaims(one);
@@ -162,7 +162,7 @@ function continueGame(game, { time, game: kept }) {
 }
 
 // A free name for a backup: FILE.old. An existing backup of this name is numbered.
-function vacateBackupName(file) {
+function vacateAndGetBackupName(file) {
   const old = `${file}.old`;
   let number = 2;
   while (fs.existsSync(`${old}${number}`)) number++;
@@ -171,8 +171,8 @@ function vacateBackupName(file) {
 }
 
 // Keeps the file under a second name. A link needs no space on a full disk, but not all file systems support it.
-function backUp(file) {
-  const old = vacateBackupName(file);
+function backUpAndGetPath(file) {
+  const old = vacateAndGetBackupName(file);
   try {
     fs.linkSync(file, old);
   } catch {
@@ -190,24 +190,24 @@ function loadOrMigrate(game, file) {
     if (kept.form !== FORMAT) throw new Error('made by another version');
     return continueGame(game, kept);
   } catch (error) {
-    const old = backUp(file);
+    const old = backUpAndGetPath(file);
     console.error(`The players begin in a new world (${error.message}). The old one lies in ${old}`);
     game.reset();
-    return restorePlayers(game, downgradeGameToFirstFormat(readGame(file).game));
+    return restorePlayers(game, extractRestorableGame(readGame(file).game));
   }
 }
 
 // Starts with a new game if the file can't be read, and renames the file.
-function loadGame(game, file) {
+function loadGameOrStartNew(game, file) {
   if (!fs.existsSync(file)) return;
   try {
     loadOrMigrate(game, file);
   } catch (error) {
     game.reset();
-    const old = vacateBackupName(file);
+    const old = vacateAndGetBackupName(file);
     fs.renameSync(file, old);
     console.error(`New kingdoms: the old ones can't be read (${error.message}). They lie in ${old}`);
   }
 }
 
-module.exports = { loadGame, saveSync, queueSave, saveRegularly };
+module.exports = { loadGameOrStartNew, saveSync, queueSave, saveRegularly };

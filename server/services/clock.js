@@ -13,14 +13,14 @@ const SLEEP = MINUTE; // a timer that is later than this means that the machine 
 class Clock {
   constructor() {
     this.setTransient({ clock: undefined, presentTime: undefined, time: 0, uptime: 0 });
-    this.stopSystemTimer();
+    this.stopTimerAndDropPauses();
   }
   // Defines members that aren't saved.
   setTransient(members) {
     for (const [name, value] of Object.entries(members))
       Object.defineProperty(this, name, { value, writable: true, configurable: true, enumerable: false });
   }
-  stopSystemTimer() {
+  stopTimerAndDropPauses() {
     clearTimeout(this.systemTimer);
     this.setTransient({ systemTimer: undefined, nextCheck: Infinity, pauses: [] });
   }

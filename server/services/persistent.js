@@ -56,7 +56,7 @@ function listUnserializable(root) {
 
 // Gives loaded objects their classes back, and copies the saved game's members to `game`. References to the saved
 // game are replaced by `game`.
-function restoreClasses(saved, game) {
+function restoreClassesIntoGame(saved, game) {
   const seen = new Set([saved]);
   const queueForRestoring = value => {
     if (isObjectOrArray(value)) seen.add(value);
@@ -83,4 +83,10 @@ function restoreClasses(saved, game) {
   return Object.assign(game, saved);
 }
 
-module.exports = { Persistent, registerClass, directValuesWithPathStep, listUnserializable, restoreClasses };
+module.exports = {
+  Persistent,
+  registerClass,
+  directValuesWithPathStep,
+  listUnserializable,
+  restoreClassesIntoGame,
+};

@@ -6,8 +6,8 @@ const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const { HOUR } = require('../services/durations');
 const dice = require('../services/dice');
-const { randomizeIfPiece } = require('../profile/treasures');
-const { shopStateOf, payPrice } = require('./item_shop');
+const { replacePieceByRandomOne } = require('../profile/treasures');
+const { savedShopState, payPrice } = require('./item_shop');
 const { isoDate } = require('../services/dates');
 
 const CARAVAN_TIME = 4 * HOUR;
@@ -20,7 +20,7 @@ const GOODS_PER_CRYSTAL = 1000; // amount of goods worth a crystal, as in the sh
 // more of them at lower prices at once. Sold-out offers stay sold out.
 function currentCaravan(kingdom) {
   const block = Math.floor(kingdom.game.now() / CARAVAN_TIME);
-  const shop = shopStateOf(kingdom);
+  const shop = savedShopState(kingdom);
   if (shop.caravan?.block !== block)
     shop.caravan = {
       _id: `${kingdom._id}-${block}`,
@@ -44,7 +44,7 @@ function currentCaravan(kingdom) {
     // Every fourth offer is paid with goods, unless it contains goods itself.
     return {
       _id: `${kingdom._id}-${block}-${i}`,
-      code: randomizeIfPiece(code, roll),
+      code: replacePieceByRandomOne(code, roll),
       amount: previous[i]?.amount ?? amount,
       saleRate,
       ...(i % 4 === 3 && !isResourcePack(code)

@@ -4,7 +4,7 @@ const { tables, findRow, priceOfSeveral } = require('../state/tables');
 const { ResourceCode } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 
-const shopStateOf = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
+const savedShopState = kingdom => (kingdom.shop ||= { bought: new Map(), vip: -1, dov: -1 });
 
 function payPrice(kingdom, currencyCode, price) {
   if (currencyCode === ResourceCode.crystal) kingdom.spend(price);
@@ -12,7 +12,7 @@ function payPrice(kingdom, currencyCode, price) {
 }
 
 module.exports = {
-  shopStateOf,
+  savedShopState,
   payPrice,
 
   '/kingdom/shop/items/list': () => ({

@@ -116,7 +116,7 @@ function giveContents(kingdom, gains) {
 }
 
 // Players who have blocked him don't get it.
-function broadcastToAllWorlds(kingdom, words) {
+function pushMessageToAllPlayers(kingdom, words) {
   const text = String(words || '')
     .trim()
     .slice(0, 200);
@@ -132,7 +132,7 @@ function effectOf(row, ask) {
     return () => {
       throw refuse('cant_move');
     };
-  if (row.code === ItemCode.messenger_scroll) return kingdom => broadcastToAllWorlds(kingdom, ask.param);
+  if (row.code === ItemCode.messenger_scroll) return kingdom => pushMessageToAllPlayers(kingdom, ask.param);
   if (row.duration) return (kingdom, _, count) => addItemBuff(kingdom, row, count);
   if (chests.drawChestContents(row.code))
     return (kingdom, _, count) =>

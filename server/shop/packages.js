@@ -35,6 +35,7 @@ function limitPeriodNumber(kingdom, sold) {
   return periodInMs(sold) ? Math.floor((kingdom.game.now() - periodOffset(sold)) / periodInMs(sold)) : 0;
 }
 
+// -1 for packages without a limit
 function remainingPurchases(kingdom, sold) {
   const most = sold.every ? 1 : sold.daily || sold.limit;
   const { turn, times } = savedPurchaseState(kingdom).bought.get(sold.code) || {};
@@ -127,7 +128,7 @@ function updateDots(kingdom) {
 }
 
 // Pushes the offer of a new season to players who are online when it starts. Others find it in the city.
-function pushOfferOfNewSeason(kingdom) {
+function pushOfferIfNewSeason(kingdom) {
   const book = savedPurchaseState(kingdom);
   const { key, offer: code } = currentSeason(kingdom);
   const isNews = book.season && book.season !== key;
@@ -144,10 +145,10 @@ function scheduleSubscriptionDot(kingdom, sold) {
 function startSubscriptionFromItem(kingdom, itemCode) {
   const sold = offers.find(({ sealed }) => sealed && sealed === itemCode);
   if (!sold) throw refuse('no_package');
-  deliverPackage(kingdom, sold);
+  deliverPackageAndAllianceGifts(kingdom, sold);
 }
 
-function deliverPackage(kingdom, sold) {
+function deliverPackageAndAllianceGifts(kingdom, sold) {
   const { bought, running } = savedPurchaseState(kingdom);
   const turn = limitPeriodNumber(kingdom, sold);
   const old = bought.get(sold.code);
@@ -173,7 +174,7 @@ function deliverPackage(kingdom, sold) {
 
 registerTimers({ subscriptionDue: updateDots });
 on({ progressChanged: updateDots });
-on({ progressChanged: pushOfferOfNewSeason });
+on({ progressChanged: pushOfferIfNewSeason });
 
 module.exports = {
   PRICES,
@@ -184,14 +185,14 @@ module.exports = {
   isInSalePeriod,
   requireExistingPackage,
   updateDots,
-  deliverPackage,
+  deliverPackageAndAllianceGifts,
   startSubscriptionFromItem,
 
   '/pkg/dailyFree/claim'({ kingdom, ask }) {
     const sold = requireExistingPackage(kingdom, ask.pkgId);
     if (sold.type !== PkgType.limited || sold.costCode) throw refuse('no_package');
     if (!remainingPurchases(kingdom, sold)) throw refuse('sold_out');
-    deliverPackage(kingdom, sold);
+    deliverPackageAndAllianceGifts(kingdom, sold);
     return {};
   },
 

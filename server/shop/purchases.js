@@ -13,14 +13,14 @@ const {
   remainingPurchases,
   isInSalePeriod,
   requireExistingPackage,
-  deliverPackage,
+  deliverPackageAndAllianceGifts,
 } = require('./packages');
 
 const STORES = ['playstore', 'card', 'paypalpay'];
 const PLOT_TOKENS = { __proto__: null, dai: 'token', osvaonland: 'osva' }; // tokens on the player's plots
 
 // Purchases by their pay code, and the receipts of delivered ones
-const purchaseRecordsByPayCode = kingdom => (savedPurchaseState(kingdom).purchases ||= new Map());
+const savedPurchasesByPayCode = kingdom => (savedPurchaseState(kingdom).purchases ||= new Map());
 const receiptsOf = kingdom => (savedPurchaseState(kingdom).receipts ||= new Set());
 
 // Vouchers are hundredths of a dollar. The client computes in single precision, in which 4.99 dollars are
@@ -28,7 +28,7 @@ const receiptsOf = kingdom => (savedPurchaseState(kingdom).receipts ||= new Set(
 const priceInCurrency = (payment, price) =>
   payment === 'osvavoucher' ? Math.floor(Math.fround(Math.fround(price) * 100)) : price;
 
-function balance(kingdom, payment) {
+function balanceOrInfinity(kingdom, payment) {
   if (PLOT_TOKENS[payment]) return lands.storedTokens(kingdom, PLOT_TOKENS[payment]);
   const { purse } = savedPurchaseState(kingdom);
   // paid on a web page, whose balance is unknown
@@ -41,19 +41,19 @@ function deductBalanceUnchecked(kingdom, payment, amount) {
 }
 const BALANCE_REFUSALS = { osvavoucher: 'no_osvavoucher', osvaonland: 'no_osva' };
 const requireBalance = (kingdom, payment, amount) => {
-  if (balance(kingdom, payment) < amount) throw refuse(BALANCE_REFUSALS[payment] || 'no_dai');
+  if (balanceOrInfinity(kingdom, payment) < amount) throw refuse(BALANCE_REFUSALS[payment] || 'no_dai');
 };
 
 // Marks a purchase as paid when its web page was opened. Returns its means of payment, or undefined for an
 // unknown one.
-function markPaidAndDeliverAbandoned(game, payCode) {
+function markPaidAndDeliverIfAbandoned(game, payCode) {
   const purchase = [...game.kingdoms.values()]
-    .map(kingdom => purchaseRecordsByPayCode(kingdom).get(payCode))
+    .map(kingdom => savedPurchasesByPayCode(kingdom).get(payCode))
     .find(Boolean);
   if (!purchase) return undefined;
   purchase.paid = true;
   deliverAbandonedPurchases(
-    [...game.kingdoms.values()].find(kingdom => purchaseRecordsByPayCode(kingdom).has(payCode)),
+    [...game.kingdoms.values()].find(kingdom => savedPurchasesByPayCode(kingdom).has(payCode)),
   );
   game.delayReplyUntilSaved();
   return purchase.payment;
@@ -64,18 +64,19 @@ function markPaidAndDeliverAbandoned(game, payCode) {
 const loginTokenPrefix = ({ user }) => user.session?.token.slice(0, 8);
 function deliverAbandonedPurchases(kingdom) {
   const login = loginTokenPrefix(kingdom);
-  for (const purchase of purchaseRecordsByPayCode(kingdom).values()) {
+  for (const purchase of savedPurchasesByPayCode(kingdom).values()) {
     const { code, cost, payment, paid, done, page } = purchase;
-    if (!login || !page || page === login || !paid || done || balance(kingdom, payment) < cost) continue;
+    if (!login || !page || page === login || !paid || done || balanceOrInfinity(kingdom, payment) < cost)
+      continue;
     deductBalanceUnchecked(kingdom, payment, cost);
     purchase.done = true;
-    deliverPackage(kingdom, packagesByCode.get(code));
+    deliverPackageAndAllianceGifts(kingdom, packagesByCode.get(code));
     kingdom.game.delayReplyUntilSaved();
   }
 }
 
 // The client deletes its copy of the purchase on this refusal, so the game is saved first.
-function duplicateRefusal({ game }) {
+function duplicateRefusalOnceSaved({ game }) {
   game.delayReplyUntilSaved();
   return refuse('duplicated_receipt');
 }
@@ -83,7 +84,7 @@ function duplicateRefusal({ game }) {
 function deliverOncePerReceipt(kingdom, receipt, deliver) {
   if (!receipt) throw refuse('fail_verify');
   if ([...kingdom.game.kingdoms.values()].some(one => receiptsOf(one).has(receipt)))
-    throw duplicateRefusal(kingdom);
+    throw duplicateRefusalOnceSaved(kingdom);
   deliver();
   receiptsOf(kingdom).add(receipt);
   kingdom.game.delayReplyUntilSaved();
@@ -92,23 +93,23 @@ function deliverOncePerReceipt(kingdom, receipt, deliver) {
 
 addPages({
   '/pay.html'(say, game, query) {
-    const payment = markPaidAndDeliverAbandoned(game, query.get('code'));
+    const payment = markPaidAndDeliverIfAbandoned(game, query.get('code'));
     const paid = PLOT_TOKENS[payment] ? 'page_paid_by_lands' : 'page_paid';
     return [say('page_payment'), say(payment ? paid : 'page_not_for_sale')];
   },
 });
 
 module.exports = {
-  markPaidAndDeliverAbandoned,
+  markPaidAndDeliverIfAbandoned,
   deliverAbandonedPurchases,
 
   '/pkg/payment': () => ({
     payments: ['playstore', 'card', 'dai', 'osvaonland', 'osvavoucher', 'ethereum'],
     usd2osva: 1,
   }),
-  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'dai') }),
-  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvaonland') }),
-  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balance(kingdom, 'osvavoucher') }),
+  '/land/unclaimed': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'dai') }),
+  '/land/unclaimedOsva': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'osvaonland') }),
+  '/item/osvavoucher': ({ kingdom }) => ({ unclaimed: balanceOrInfinity(kingdom, 'osvavoucher') }),
 
   '/pkg/purchase/start'({ kingdom, ask, game }) {
     const sold = requireExistingPackage(kingdom, ask.kingdomPkgId);
@@ -119,7 +120,7 @@ module.exports = {
     requireBalance(kingdom, ask.payment, cost);
     const payCode = randomBytes(8).toString('hex') + String(sold.costCode).padStart(2, '0');
     const byPage = !STORES.includes(ask.payment) && !['osvaonland', 'osvavoucher'].includes(ask.payment);
-    purchaseRecordsByPayCode(kingdom).set(payCode, {
+    savedPurchasesByPayCode(kingdom).set(payCode, {
       code: sold.code,
       cost,
       payment: ask.payment,
@@ -131,16 +132,16 @@ module.exports = {
   },
 
   '/pkg/purchase/confirm'({ kingdom, ask }) {
-    const purchase = purchaseRecordsByPayCode(kingdom).get(ask.payCode);
+    const purchase = savedPurchasesByPayCode(kingdom).get(ask.payCode);
     const sold = packagesByCode.get(purchase?.code);
     if (!sold || !purchase.paid || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    if (purchase.done) throw duplicateRefusal(kingdom);
+    if (purchase.done) throw duplicateRefusalOnceSaved(kingdom);
     // the tokens may have been collected since the start
     requireBalance(kingdom, purchase.payment, purchase.cost);
     return deliverOncePerReceipt(kingdom, ask.token, () => {
       deductBalanceUnchecked(kingdom, purchase.payment, purchase.cost);
       purchase.done = true;
-      deliverPackage(kingdom, sold);
+      deliverPackageAndAllianceGifts(kingdom, sold);
     });
   },
 
@@ -148,6 +149,6 @@ module.exports = {
   '/pkg/purchase/consume'({ kingdom, ask }) {
     const sold = offers.find(({ sku }) => sku === ask.sku);
     if (!sold || ask.costCode !== sold.costCode) throw refuse('fail_verify');
-    return deliverOncePerReceipt(kingdom, ask.token, () => deliverPackage(kingdom, sold));
+    return deliverOncePerReceipt(kingdom, ask.token, () => deliverPackageAndAllianceGifts(kingdom, sold));
   },
 };

@@ -6,7 +6,7 @@ const { on } = require('../state/events');
 const { tables, abilitiesOf, rewardsOf } = require('../state/tables');
 const { refuse } = require('../services/refuse');
 const { pledgedVipLevel } = require('../chain/tokens');
-const { shopStateOf } = require('./item_shop');
+const { savedShopState } = require('./item_shop');
 const { DAY } = require('../services/durations');
 
 function addVipPoints(kingdom, points) {
@@ -28,7 +28,7 @@ const dailyPoints = days => tables.vip_bonus.find(({ day = 0 }) => day === Math.
 
 function vipRecord(kingdom, isDov) {
   const { vip } = kingdom;
-  const isClaimed = shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.dayNumber();
+  const isClaimed = savedShopState(kingdom)[isDov ? 'dov' : 'vip'] === kingdom.game.dayNumber();
   return {
     level: isDov ? pledgedVipLevel(kingdom) : vip.level,
     point: vip.point,
@@ -52,7 +52,7 @@ function claimDailyGift(kingdom, isDov) {
   const row = tables[isDov ? 'dsa_vip_bonus' : 'vip'].find(row => (row.level || 0) === level);
   if (isClaimed) throw refuse('claimed');
   if (!level) throw refuse('not_complete');
-  shopStateOf(kingdom)[isDov ? 'dov' : 'vip'] = kingdom.game.dayNumber();
+  savedShopState(kingdom)[isDov ? 'dov' : 'vip'] = kingdom.game.dayNumber();
   for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount);
   if (!isDov) addVipPoints(kingdom, dailyPoints(kingdom.days.inRow));
   updateDot(kingdom);

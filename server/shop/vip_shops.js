@@ -5,16 +5,16 @@ const { ItemCode, ResourceCode } = require('../content/codes');
 const { read } = require('../content/table');
 const { refuse } = require('../services/refuse');
 const dice = require('../services/dice');
-const { randomizeIfPiece } = require('../profile/treasures');
+const { replacePieceByRandomOne } = require('../profile/treasures');
 const { pledgedVipLevel } = require('../chain/tokens');
-const { shopStateOf, payPrice } = require('./item_shop');
+const { savedShopState, payPrice } = require('./item_shop');
 const { DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
 const { vip: VIP_OFFERS, pledged: DOV_OFFERS } = read('traders');
 
 function offerRecord(kingdom, { thing: code, level, price, most, discount }, isDov) {
-  const { bought } = shopStateOf(kingdom);
+  const { bought } = savedShopState(kingdom);
   const own = isDov ? pledgedVipLevel(kingdom) : kingdom.vip.level;
   const sold = bought.get(`${isDov}/${code}`);
   const numRemain = most - (sold?.day === kingdom.game.dayNumber() ? sold.times : 0);
@@ -33,7 +33,7 @@ function offerRecord(kingdom, { thing: code, level, price, most, discount }, isD
 const todaysOffers = (kingdom, isDov) =>
   (isDov ? DOV_OFFERS : VIP_OFFERS).map(row => ({
     ...row,
-    thing: randomizeIfPiece(row.thing, dice(kingdom.game.dayNumber())),
+    thing: replacePieceByRandomOne(row.thing, dice(kingdom.game.dayNumber())),
   }));
 
 const shopRecord = (kingdom, isDov) => ({
@@ -53,7 +53,7 @@ function buyOffer(kingdom, { code, amount }, isDov) {
   if (lockState) throw refuse('vip_level_low');
   if (amount > numRemain) throw refuse(numRemain ? 'few_left' : 'sold_out');
   payPrice(kingdom, price.code, priceOfSeveral(price.amount, amount));
-  shopStateOf(kingdom).bought.set(`${isDov}/${code}`, {
+  savedShopState(kingdom).bought.set(`${isDov}/${code}`, {
     day: kingdom.game.dayNumber(),
     times: row.most - numRemain + amount,
   });

@@ -27,14 +27,14 @@ class Chat extends Persistent {
   }
 
   // The server's name of a channel, or null when this player can't read it
-  channelOf(reader, clientChannelId) {
+  channelIfReadable(reader, clientChannelId) {
     const text = String(clientChannelId);
     if (text === `w${reader.worldId}` || (reader.allianceId && text === `a${reader.allianceId}`)) return text;
     const [a, b] = text[0] === 'p' ? text.slice(1).split('-') : [];
     return [a, b].includes(reader._id) && a !== b ? personalChannel(a, b) : null;
   }
   canRead(reader, channel) {
-    return this.channelOf(reader, this.clientChannelId(reader, channel)) === channel;
+    return this.channelIfReadable(reader, this.clientChannelId(reader, channel)) === channel;
   }
   // The channel's name for this player
   clientChannelId(reader, channel) {
@@ -65,7 +65,7 @@ class Chat extends Persistent {
     if (!this.channels.has(channel)) this.channels.set(channel, []);
     return this.channels.get(channel);
   }
-  linesNotHiddenFrom(reader, channel) {
+  linesNotClearedBy(reader, channel) {
     return (this.channels.get(channel) || []).filter(({ unseen }) => !unseen?.has(reader._id));
   }
 
@@ -110,7 +110,7 @@ class Chat extends Persistent {
   }
 
   pageFor(reader, channel, lastLogId) {
-    const lines = this.linesNotHiddenFrom(reader, channel);
+    const lines = this.linesNotClearedBy(reader, channel);
     const end = lastLogId ? lines.findIndex(({ _id }) => _id === lastLogId) : lines.length;
     return lines
       .slice(Math.max(0, end - PAGE_SIZE), Math.max(0, end))
@@ -122,7 +122,7 @@ class Chat extends Persistent {
   }
   // The latest unread line
   lastUnread(reader, channel) {
-    return this.linesNotHiddenFrom(reader, channel).findLast(
+    return this.linesNotClearedBy(reader, channel).findLast(
       ({ isNews, fromId }) => isNews && fromId !== reader._id,
     );
   }
@@ -133,23 +133,23 @@ class Chat extends Persistent {
       channel =>
         channel[0] === 'p' &&
         channel.includes(reader._id) &&
-        this.linesNotHiddenFrom(reader, channel).length &&
+        this.linesNotClearedBy(reader, channel).length &&
         reader.world.person(partnerIn(channel, reader._id)),
     );
   }
   lastLineTime(reader, channel) {
-    return this.linesNotHiddenFrom(reader, channel).at(-1)?.registered || new Date(0).toISOString();
+    return this.linesNotClearedBy(reader, channel).at(-1)?.registered || new Date(0).toISOString();
   }
 
   // Hides all lines until now from a player who leaves the channel.
-  hideLines(reader, channel) {
+  clearLinesFor(reader, channel) {
     for (const line of this.lines(channel)) (line.unseen ||= new Set()).add(reader._id);
   }
 
   requireLine(reader, id) {
     const line = [...this.channels.keys()]
       .filter(channel => this.canRead(reader, channel))
-      .flatMap(channel => this.linesNotHiddenFrom(reader, channel))
+      .flatMap(channel => this.linesNotClearedBy(reader, channel))
       .find(({ _id }) => _id === id);
     if (!line) throw refuse('cant_find');
     return this.lineRecord(reader, line);

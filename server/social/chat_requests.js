@@ -18,6 +18,14 @@ const EMOJI_OF_SKINS = {
 const JOIN = 'join';
 const PLAYER_TYPES = [ChatType.text, ChatType.location, ChatType.info, ChatType.mail, ChatType.emoji];
 
+// Adds older lines of neighbours, so that a player never opens an empty chat.
+function fillEmptyCommonChannels(kingdom) {
+  const { world, worldId } = kingdom;
+  const alliance = world.allianceOf(kingdom);
+  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
+    neighbourChat.fillEmptyChannel(kingdom, channel);
+}
+
 function listChannelRecords(kingdom) {
   const { game, world, worldId } = kingdom;
   const { chat } = game;
@@ -28,8 +36,6 @@ function listChannelRecords(kingdom) {
     time: chat.lastLineTime(kingdom, channel),
     ...more,
   });
-  for (const channel of [`w${worldId}`, ...(alliance ? [`a${alliance._id}`] : [])])
-    neighbourChat.fillEmptyChannel(kingdom, channel);
   return [
     channelRecord(`w${worldId}`, { chatChannel: ChatChannel.world }), // without title: the client has its own
     ...(alliance
@@ -58,7 +64,7 @@ function listChannelRecords(kingdom) {
 }
 
 // Pushes the latest unread line of each personal channel when the player opens the chat.
-function pushLatestUnreadLines(kingdom) {
+function pushLastUnreadPersonalLines(kingdom) {
   const { chat } = kingdom.game;
   for (const channel of chat.personalChannels(kingdom)) {
     const line = chat.lastUnread(kingdom, channel);
@@ -66,7 +72,7 @@ function pushLatestUnreadLines(kingdom) {
   }
 }
 
-on({ chatOpened: pushLatestUnreadLines });
+on({ chatOpened: pushLastUnreadPersonalLines });
 
 // The channel of a new line, or a refusal
 function requireChannel(kingdom, { chatChannel, toId }) {
@@ -79,7 +85,7 @@ function requireChannel(kingdom, { chatChannel, toId }) {
 }
 
 // Reduces a new line to what its type needs. A shared report becomes readable for the channel.
-function prepareLine(kingdom, channel, { chatType, text, param }) {
+function prepareLineAndShareReport(kingdom, channel, { chatType, text, param }) {
   const type = PLAYER_TYPES.includes(chatType) ? chatType : ChatType.text;
   if (type === ChatType.location) {
     if (!param?.loc) throw refuse('cant_find');
@@ -102,11 +108,14 @@ function translateAndSetLanguage(kingdom, text, target) {
 }
 
 module.exports = {
-  '/chat/channels': ({ kingdom }) => ({ chatChannels: listChannelRecords(kingdom) }),
+  '/chat/channels'({ kingdom }) {
+    fillEmptyCommonChannels(kingdom);
+    return { chatChannels: listChannelRecords(kingdom) };
+  },
 
   '/chat/logs'({ kingdom, ask, game }) {
     const { chat } = game;
-    const channel = chat.channelOf(kingdom, ask.chatChannel);
+    const channel = chat.channelIfReadable(kingdom, ask.chatChannel);
     if (!channel) return { channel: ask.chatChannel, chatLogs: [] };
     neighbourChat.fillEmptyChannel(kingdom, channel);
     if (!ask.lastLogId) chat.markRead(kingdom, channel);
@@ -119,8 +128,8 @@ module.exports = {
   '/chat/new'({ kingdom, ask, game }) {
     const channel = requireChannel(kingdom, ask);
     if (!ask.text?.trim()) throw refuse('no_text');
-    const { text, ...more } = prepareLine(kingdom, channel, ask);
-    const last = game.chat.linesNotHiddenFrom(kingdom, channel).at(-1);
+    const { text, ...more } = prepareLineAndShareReport(kingdom, channel, ask);
+    const last = game.chat.linesNotClearedBy(kingdom, channel).at(-1);
     // The line "... has joined" only opens an empty channel.
     if (more.type === ChatType.info && last) return {};
     game.chat.addLine(kingdom, channel, text, more);
@@ -129,11 +138,11 @@ module.exports = {
   },
 
   '/chat/leave'({ kingdom, ask, game }) {
-    const channel = game.chat.channelOf(kingdom, ask.channel);
+    const channel = game.chat.channelIfReadable(kingdom, ask.channel);
     if (channel?.[0] !== 'p') throw refuse('no_channel');
-    if (game.chat.linesNotHiddenFrom(kingdom, channel).length)
+    if (game.chat.linesNotClearedBy(kingdom, channel).length)
       game.chat.addLine(kingdom, channel, 'leave', { type: ChatType.info, unseen: new Set([kingdom._id]) });
-    game.chat.hideLines(kingdom, channel);
+    game.chat.clearLinesFor(kingdom, channel);
     return {};
   },
 

@@ -1,6 +1,6 @@
 'use strict';
 // Mails for new players: a welcome with a gift, and letters of neighbours, who also answer.
-const { friendsOf, isNamed } = require('./neighbour_chat');
+const { twoFriendsOf, isNamed } = require('./neighbour_chat');
 const { phrase, neighbourLanguageFor } = require('../services/texts');
 const { on } = require('../state/events');
 const { registerTimers } = require('../services/timers');
@@ -33,11 +33,11 @@ const mailFromNeighbour = (person, kingdom, subject, content) => {
 // Mails the welcome once, and schedules a neighbour's first letter.
 function mailWelcomeAndScheduleLetter(kingdom) {
   const { game, user } = kingdom;
-  const welcomeMailPart = partNumber => phrase(user.language || 'en', 'welcome', partNumber);
+  const welcomeMailText = partNumber => phrase(user.language || 'en', 'welcome', partNumber);
   if (!kingdom.hasWelcomeMail) {
     kingdom.hasWelcomeMail = true;
-    kingdom.sendMail(MailType.system_welcome, { subject: welcomeMailPart(0), subTitle: welcomeMailPart(1) }, [
-      { type: MailModType.notice, content: welcomeMailPart(2) },
+    kingdom.sendMail(MailType.system_welcome, { subject: welcomeMailText(0), subTitle: welcomeMailText(1) }, [
+      { type: MailModType.notice, content: welcomeMailText(2) },
       { type: MailModType.claim_items, items: itemList(GIFT), claimed: false },
     ]);
   }
@@ -50,7 +50,7 @@ function mailFriendLetterIfDue(kingdom) {
   const { game, hasFirstLetter } = kingdom;
   const last = friendLetterState(kingdom);
   if (!hasFirstLetter || game.now() < last.time + pauseBeforeFriendLetter(last.number)) return;
-  const friend = friendsOf(kingdom)[last.number % 2];
+  const friend = twoFriendsOf(kingdom)[last.number % 2];
   const language = neighbourLanguageFor(kingdom, friend);
   mailFromNeighbour(
     friend,
@@ -78,7 +78,7 @@ registerTimers({
     if (kingdom.hasFirstLetter || !isNamed(kingdom)) return;
     kingdom.hasFirstLetter = true;
     // The advice is for the first day, so it isn't delayed.
-    const [, neighbour] = friendsOf(kingdom);
+    const [, neighbour] = twoFriendsOf(kingdom);
     const language = neighbourLanguageFor(kingdom, neighbour);
     const lines = [0, 1, 2, 3].map(number => phrase(language, 'letter', number, kingdom.name));
     mailFromNeighbour(neighbour, kingdom, phrase(language, 'letterSubject', 0), lines.join('\n\n'));

@@ -61,14 +61,14 @@ const unclaimedItemParts = ({ param }) =>
   (param || []).filter(part => part?.type === MailModType.claim_items && !part.claimed);
 const hasUnclaimedItems = mail => unclaimedItemParts(mail).length > 0;
 // A mail with a button stays, since the button may be the only way to what it opens.
-const hasButton = ({ param }) => (param || []).some(part => part?.command);
-const isProtected = mail => mail.like || hasUnclaimedItems(mail) || hasButton(mail);
+const hasCommandButton = ({ param }) => (param || []).some(part => part?.command);
+const isProtected = mail => mail.like || hasUnclaimedItems(mail) || hasCommandButton(mail);
 const isHidden = (kingdom, { from }) => Boolean(from) && kingdom.blocked.includes(from._id);
 // A mail for lists, without its parts, which the client loads when it opens the mail
 const mailListRecord = ({ param, channels, ...mail }) => ({
   ...mail,
   isEmpty: !hasUnclaimedItems({ param }),
-  leadsOn: hasButton({ param }),
+  leadsOn: hasCommandButton({ param }),
 });
 
 // Updates the names in an alliance's invitation.
@@ -148,8 +148,8 @@ function mailPrizes(kingdom, event, prizes, places = []) {
 
 // The refusal for a prize that can't be claimed, or the hint that it came by mail when the event has just
 // ended.
-const claimRefusal = (kingdom, codeUnlessMailed) =>
-  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : codeUnlessMailed);
+const paidByMailOrOtherRefusal = (kingdom, otherCode) =>
+  refuse(kingdom.game.now() - kingdom.lastPrizeMail < TAP_DELAY ? 'paid_by_mail' : otherCode);
 
 function storeSent(kingdom, mail) {
   kingdom.sent.unshift({
@@ -226,7 +226,7 @@ module.exports = {
   hasUnclaimedItems,
   addMail,
   mailPrizes,
-  claimRefusal,
+  paidByMailOrOtherRefusal,
   storeSent,
   mailsOfCategory,
   withCurrentSender,

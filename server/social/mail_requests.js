@@ -12,7 +12,7 @@ const requireOwnMail = (kingdom, ask, sent) => mailBox.requireMail(kingdom, ask.
 const personRecord = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 
 // The people to whom a mail goes, and the receiver that the sender's copy shows: all names, or the alliance.
-function requireReceivers(kingdom, { toName, toIds, allianceId }) {
+function requireReceiversAndShownName(kingdom, { toName, toIds, allianceId }) {
   const { world } = kingdom;
   if (allianceId) {
     const alliance = requireRank(kingdom);
@@ -42,7 +42,7 @@ module.exports = {
     return { category, mails: mailBox.listMails(kingdom, category) };
   },
   '/mail/check'({ kingdom, ask }) {
-    requireReceivers(kingdom, { toName: ask.name });
+    requireReceiversAndShownName(kingdom, { toName: ask.name });
     return {};
   },
 
@@ -104,7 +104,7 @@ module.exports = {
     const subject = (ask.subject || '').trim();
     const content = ask.content || '';
     if (!subject && !content.trim()) throw refuse('no_text');
-    const { people, to, alliance } = requireReceivers(kingdom, ask);
+    const { people, to, alliance } = requireReceiversAndShownName(kingdom, ask);
     const inAlliance = alliance ? { allianceId: alliance._id } : {};
     const banner = alliance ? { alliance } : {};
     for (const person of people.filter(({ isNeighbour }) => !isNeighbour))

@@ -75,7 +75,7 @@ function shareNearbyObject(kingdom, channel, person, kind, number = 0) {
 }
 
 // Shares the report of an invented hunt, which shows how many troops the monster takes.
-function shareHuntReport(kingdom, channel, person, number = 0) {
+function shareInventedHuntReport(kingdom, channel, person, number = 0) {
   const { game, world } = kingdom;
   const roll = diceFor(kingdom, channel);
   const troops = troopShare(person, 0.4);
@@ -145,18 +145,18 @@ function nearbyNeighbours(kingdom, size = NEAREST_COUNT) {
     .slice(0, size);
 }
 // Nearby neighbours who write in the reader's language
-const sameLanguageNeighbours = kingdom =>
+const nearbySameLanguageNeighbours = kingdom =>
   nearbyNeighbours(kingdom, 3 * NEAREST_COUNT).filter(person => !writesOwnLanguage(person));
 // The player's two friends: the first greets him in the chat, the second by mail. They stay the same when his
 // castle moves within the world.
-const friendsOf = kingdom => (kingdom.friends ||= sameLanguageNeighbours(kingdom).slice(0, 2));
+const twoFriendsOf = kingdom => (kingdom.friends ||= nearbySameLanguageNeighbours(kingdom).slice(0, 2));
 
 // The lines of a talk: [seconds of pause, action, person, arguments]. Phrases repeat only after many talks,
 // and the speakers take turns, so that nobody who has said good night is back within the hour.
-function worldTalkLines(kingdom, isNew, talkNumber) {
+function worldTalkScript(kingdom, isNew, talkNumber) {
   // The main screen shows the last lines for long, so only one of the four speakers writes another language.
   const near = nearbyNeighbours(kingdom, 3 * NEAREST_COUNT);
-  const friends = sameLanguageNeighbours(kingdom);
+  const friends = nearbySameLanguageNeighbours(kingdom);
   const turn = 3 * talkNumber;
   const [first, second, third] = [0, 1, 2].map(i => friends[(turn + i) % friends.length]);
   const fourth = near.find(writesOwnLanguage) ?? first;
@@ -179,7 +179,7 @@ function worldTalkLines(kingdom, isNew, talkNumber) {
   ];
 }
 
-function scheduleLines(kingdom, channel, lines, time) {
+function scheduleLinesAndGetEnd(kingdom, channel, lines, time) {
   let at = time;
   for (const [seconds, action, neighbour, ...details] of lines) {
     at += seconds * SECOND;
@@ -189,7 +189,7 @@ function scheduleLines(kingdom, channel, lines, time) {
 }
 
 // Greets a new player in a personal channel, once.
-function greetInPrivate(kingdom, channel, friend) {
+function greetInPrivateOnce(kingdom, channel, friend) {
   const { game, name } = kingdom;
   if (game.chat.lines(channel).length) return;
   game.chat.addLine(friend, channel, 'join', { type: ChatType.info });
@@ -200,12 +200,12 @@ const actions = {
   say: addPhrase,
   nod: addEmoji,
   point: shareNearbyObject,
-  boast: shareHuntReport,
-  visit: greetInPrivate,
+  boast: shareInventedHuntReport,
+  visit: greetInPrivateOnce,
 };
 registerTimers({
-  talkAsNeighbour(kingdom, channel, talkAction, neighbour, ...details) {
-    if (!kingdom.game.isQuiet) actions[talkAction](kingdom, channel, neighbour, ...details);
+  talkAsNeighbour(kingdom, channel, lineKind, neighbour, ...details) {
+    if (!kingdom.game.isQuiet) actions[lineKind](kingdom, channel, neighbour, ...details);
   },
 });
 
@@ -214,7 +214,7 @@ const isNamed = ({ tutorials }) => !tutorials.includes('prologue');
 
 // Starts the next talks in the chats of the world and the alliance when they are due, and the greeting of a
 // new player.
-function startTalks(kingdom) {
+function startDueTalks(kingdom) {
   if (!isNamed(kingdom)) return;
   const { game, worldId, world } = kingdom;
   const now = game.now();
@@ -223,8 +223,8 @@ function startTalks(kingdom) {
   const alliance = world.allianceOf(kingdom);
   if (common.until < now) {
     common.talks++;
-    const lines = worldTalkLines(kingdom, !own.visited, common.talks);
-    common.until = PAUSE + scheduleLines(kingdom, `w${worldId}`, lines, now + START_DELAY);
+    const lines = worldTalkScript(kingdom, !own.visited, common.talks);
+    common.until = PAUSE + scheduleLinesAndGetEnd(kingdom, `w${worldId}`, lines, now + START_DELAY);
   }
   if (own.until > now) return;
   own.until = now + PAUSE;
@@ -232,7 +232,7 @@ function startTalks(kingdom) {
   if (friends.length > 1) {
     // Two members talk in the alliance's chat: one asks a question, and the other one answers.
     own.councils = (own.councils ?? -1) + 1;
-    scheduleLines(
+    scheduleLinesAndGetEnd(
       kingdom,
       `a${kingdom.allianceId}`,
       [
@@ -243,8 +243,8 @@ function startTalks(kingdom) {
     );
   }
   if (!own.visited) {
-    const [friend] = friendsOf(kingdom);
-    scheduleLines(kingdom, personalChannel(kingdom._id, friend._id), [[100, 'visit', friend]], now);
+    const [friend] = twoFriendsOf(kingdom);
+    scheduleLinesAndGetEnd(kingdom, personalChannel(kingdom._id, friend._id), [[100, 'visit', friend]], now);
   }
   own.visited = true;
 }
@@ -262,7 +262,7 @@ function fillEmptyChannel(kingdom, channel) {
     const { talks: latest, until } = worldTalkState(kingdom);
     // The lines of a talk that is still going on appear by themselves, so the history ends with the talk before.
     const talks = until > game.now() ? latest - 1 : latest;
-    const [one, two, three] = sameLanguageNeighbours(kingdom);
+    const [one, two, three] = nearbySameLanguageNeighbours(kingdom);
     addOldPhrase(one, 'question', 2 * talks, 50);
     addOldPhrase(two, 'reply', 2 * talks, 48);
     addOldPhrase(three, 'greeting', talks, 21);
@@ -286,7 +286,7 @@ const GREETS = new RegExp(
 );
 // Chooses topic and number of the phrase that replies to a line, without repeating a topic. Returning
 // speakers get another greeting.
-function chooseReply({ type, text }, state, speaker) {
+function chooseTopicAndPhraseNumber({ type, text }, state, speaker) {
   const topic =
     type === ChatType.location
       ? 'place'
@@ -336,12 +336,12 @@ registerTimers({
     const state = talkStateOf(kingdom.game, channel);
     const [kind] = channel;
     state.waits = false;
-    if (!kingdom.game.chat.linesNotHiddenFrom(kingdom, channel).length) return; // the player has left the channel
+    if (!kingdom.game.chat.linesNotClearedBy(kingdom, channel).length) return; // the player has left the channel
     if (playerLine.type === ChatType.emoji) return addEmoji(kingdom, channel, neighbour, playerLine.text);
     const [topic, number] =
       state.answers > MAX_REPLIES[kind]
         ? [kind === 'p' ? 'leaving' : 'farewell', kind === 'p' ? 0 : SEE_YOU_LATER]
-        : chooseReply(playerLine, state, kingdom._id);
+        : chooseTopicAndPhraseNumber(playerLine, state, kingdom._id);
     const isWaveEnough = topic === 'hello' && hasPlayerGreetedLately(kingdom);
     if (topic === 'hello') recordPlayerGreeting(kingdom);
     if (isWaveEnough) return addWave(kingdom, channel, neighbour);
@@ -355,10 +355,10 @@ function forgetOldWorldFriends(kingdom) {
 }
 
 on({
-  chatOpened: startTalks,
-  kingdomNamed: startTalks,
-  stillOnline: startTalks,
+  chatOpened: startDueTalks,
+  kingdomNamed: startDueTalks,
+  stillOnline: startDueTalks,
   emigrating: forgetOldWorldFriends,
 });
 
-module.exports = { fillEmptyChannel, scheduleReply, friendsOf, isNamed };
+module.exports = { fillEmptyChannel, scheduleReply, twoFriendsOf, isNamed };

@@ -11,7 +11,7 @@ const { addSampleMails } = require('./sample_mails');
 function addSampleLines(kingdom, channel, number) {
   const { game, world } = kingdom;
   const { chat } = game;
-  const heard = channel ? chat.channelOf(kingdom, channel) : `w${kingdom.worldId}`;
+  const heard = channel ? chat.channelIfReadable(kingdom, channel) : `w${kingdom.worldId}`;
   if (!heard) throw new Error(`no channel ${channel}`);
   const others =
     heard[0] === 'p'

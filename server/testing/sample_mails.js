@@ -3,7 +3,7 @@
 // Reports with two sides have a second sample without the other side.
 const { tables } = require('../state/tables');
 const mailBox = require('../social/mail_box');
-const { combatRecord } = require('../profile/combat_boosts');
+const { combatBonusRecord } = require('../profile/combat_boosts');
 const { personRecord } = require('../social/mail_parts');
 const { MailType, MailModType, TroopCode, ItemCode } = require('../content/codes');
 const { recordInvitation } = require('../alliance/joining');
@@ -73,7 +73,7 @@ function sampleFacts(kingdom) {
         },
       ),
     ],
-    lords: [kingdom, foe].map(combatRecord),
+    lords: [kingdom, foe].map(combatBonusRecord),
     xp: {
       type: MailModType.xp,
       xp: [

@@ -59,7 +59,7 @@ test('a private chat has its own id for each partner, and leaving it stops pushe
     );
 
   const stranger = kingdom.game.addUserWithKingdom('guest', 'three').kingdom;
-  assert.equal(kingdom.game.chat.channelOf(stranger, mine), null);
+  assert.equal(kingdom.game.chat.channelIfReadable(stranger, mine), null);
   assert.equal(ask('/chat/leave', { channel: mine }).result, true);
   assert.deepEqual(
     [

@@ -9,7 +9,7 @@ const { BuildingCode, TroopCode, MarchType, MailType } = require('../../server/c
 const { sendVisitor } = require('../../server/march/visitors');
 const guest = require('./guest');
 const { Game } = require('../../server/game');
-const { loadGame, saveSync } = require('../../server/saving/save_file');
+const { loadGameOrStartNew, saveSync } = require('../../server/saving/save_file');
 
 const [SECOND, HOUR, DAY] = [1000, 3600e3, 86400e3];
 const YEARS = 6 * 365 * DAY;
@@ -71,7 +71,7 @@ test('a saved game continues from its time plus the downtime, also if the system
   const later = () => {
     const again = new Game({ quiet: true });
     t.after(() => again.reset());
-    loadGame(again, file);
+    loadGameOrStartNew(again, file);
     return again.now();
   };
   const now = game.now();

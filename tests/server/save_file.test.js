@@ -15,10 +15,10 @@ const chain = require('../../server/chain/chain');
 const { walletBalances } = require('../../server/chain/tokens');
 const { pages } = require('../../server/net/web_pages');
 const { Game } = require('../../server/game');
-const { loadGame, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
+const { loadGameOrStartNew, saveSync, queueSave, saveRegularly } = require('../../server/saving/save_file');
 const { listUnserializable } = require('../../server/services/persistent');
 const { phrase } = require('../../server/services/texts');
-const { downgradeGameToFirstFormat } = require('../../server/saving/older_files');
+const { extractRestorableGame } = require('../../server/saving/older_files');
 const {
   MailType,
   ItemCode,
@@ -46,12 +46,12 @@ function reopened(t, file, now = Date.now()) {
   const game = new Game({ quiet: true });
   t.after(() => game.reset());
   game.clock = now;
-  loadGame(game, file);
+  loadGameOrStartNew(game, file);
   return game;
 }
 // Saves in the first format, which had no worlds.
 function age(game, file) {
-  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...downgradeGameToFirstFormat(game) })));
+  fs.writeFileSync(file, v8.serialize(structuredClone({ form: 1, ...extractRestorableGame(game) })));
 }
 
 test("a kingdom continues in a new world if the saved one can't be used", async t => {
@@ -687,10 +687,10 @@ test("actions that can't be repeated are saved before the reply", async t => {
   for (const [i, act] of deeds.entries()) {
     assert.ok(act(), act);
     isFull = i % 2 > 0;
-    assert.equal(await game.saveIfReplyWaits(), !isFull, act);
+    assert.equal(await game.trySaveIfReplyWaits(), !isFull, act);
     assert.equal(isKept.mock.callCount(), i + 1, act);
   }
-  assert.ok(await game.saveIfReplyWaits());
+  assert.ok(await game.trySaveIfReplyWaits());
   assert.equal(isKept.mock.callCount(), deeds.length, 'all else is told at once');
 });
 

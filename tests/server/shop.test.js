@@ -4,7 +4,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { drawChestContents } = require('../../server/quest/chests');
-const { markPaidAndDeliverAbandoned } = require('../../server/shop/purchases');
+const { markPaidAndDeliverIfAbandoned } = require('../../server/shop/purchases');
 const { currentSeason } = require('../../server/quest/seasons');
 const { tables, abilitiesOf, rewardsOf } = require('../../server/state/tables');
 const {
@@ -348,7 +348,7 @@ test('a purchase on a web page reaches the device that has taken over the sessio
     payment: 'ethereum',
     wallet: '',
   });
-  markPaidAndDeliverAbandoned(game, payCode);
+  markPaidAndDeliverIfAbandoned(game, payCode);
   assert.equal(kingdom.crystal, before, 'who opened the page asks for it');
   const { token } = game.replaceSession(kingdom.user);
   game.handleRequest('/pkg/list', { pkgType: 9 }, token);

@@ -13,7 +13,7 @@ const {
 } = require('../../server/content/codes');
 const guest = require('./guest');
 const { numberedColumns, tables } = require('../../server/state/tables');
-const { isTreasure, randomizeIfPiece } = require('../../server/profile/treasures');
+const { isTreasure, replacePieceByRandomOne } = require('../../server/profile/treasures');
 const { drawChestContents } = require('../../server/quest/chests');
 
 const [CAP, HORN, PIECE] = [ItemCode.millers_cap, ItemCode.horn_of_plenty, 10601001];
@@ -102,13 +102,13 @@ test('pieces of every treasure can be found', () => {
       .flatMap(chest => drawChestContents(chest, 5000))
       .map(([code]) => code),
   );
-  for (let i = 0; i < 500; i++) found.add(randomizeIfPiece(10602001, sides => i % sides));
+  for (let i = 0; i < 500; i++) found.add(replacePieceByRandomOne(10602001, sides => i % sides));
   for (const { code, grade } of tables.item.filter(({ code }) => isTreasure(code)))
     assert.ok(found.has(code + 100000), `${grade}: ${code}`);
   const hunted = new Set(tables.field_monster.flatMap(row => numberedColumns(row, 'item_#').flat()));
   for (const { code } of tables.gain_route) assert.ok(hunted.has(code), `some monster has ${code}`);
   assert.equal(
-    randomizeIfPiece(ItemCode.hourglass_1m, () => 0),
+    replacePieceByRandomOne(ItemCode.hourglass_1m, () => 0),
     ItemCode.hourglass_1m,
   ); // other items don't change
 });

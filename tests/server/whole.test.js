@@ -21,7 +21,7 @@ const { sendVisitor } = require('../../server/march/visitors');
 const { Game } = require('../../server/game');
 const { forms } = require('../../server/net/forms');
 const { callHook: hook } = require('../../server/testing/test_hooks');
-const { loadGame, saveSync } = require('../../server/saving/save_file');
+const { loadGameOrStartNew, saveSync } = require('../../server/saving/save_file');
 const { listUnserializable } = require('../../server/services/persistent');
 const { unknown } = require('./kept_names');
 const { undescribed } = require('./described_members');
@@ -213,7 +213,7 @@ test('every request has the same reply after a restart as without one', t => {
     const later = play();
     saveSync(game, file);
     later.clock = game.clock + time;
-    loadGame(later, file);
+    loadGameOrStartNew(later, file);
     game.runUntil(later.clock);
     return later;
   };
@@ -246,7 +246,7 @@ test('every request has the same reply after a restart as without one', t => {
       fs.writeFileSync(file, brotliDecompressSync(fs.readFileSync(path.join(__dirname, name))));
       const one = play();
       one.clock = v8.deserialize(fs.readFileSync(file)).time + time;
-      loadGame(one, file);
+      loadGameOrStartNew(one, file);
       return one;
     });
     assert.deepEqual(fs.readdirSync(path.dirname(file)), ['kingdoms'], `${name} can't go on`);
