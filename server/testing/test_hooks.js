@@ -56,7 +56,7 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   const alliance = createOrFillAlliance(world, full);
   const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
   allianceResearch.resetResearchStoreAndShop(alliance);
-  if (full) sites.prepareBurningAndUnfinishedBuilding(world.land, alliance);
+  if (full) sites.resetToBurningAndUnfinishedBuilding(world.land, alliance);
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
