@@ -34,7 +34,7 @@ function addNeighbourPolls(archive, kingdom, { isBackdated }) {
   }
 }
 
-function getOrCreateArchive(kingdom) {
+function getOrCreateMedalsAndPolls(kingdom) {
   const alliance = requireAlliance(kingdom);
   const { game } = kingdom;
   if (!alliance.archive) {
@@ -76,4 +76,4 @@ function createPollRecordAndTimer(game, alliance, subject, answers, processTime,
   };
 }
 
-module.exports = { POLL_DURATIONS, getOrCreateArchive, createPollRecordAndTimer, addNeighbourPolls };
+module.exports = { POLL_DURATIONS, getOrCreateMedalsAndPolls, createPollRecordAndTimer, addNeighbourPolls };

@@ -4,7 +4,7 @@ const { AllianceBuildingStatus, FireType, TaskStatus } = require('../content/cod
 const { registerTimers } = require('../services/timers');
 const { on, emit } = require('../state/events');
 const { numberedColumns } = require('../state/tables');
-const { replaceExpiredField } = require('./alliance_fields');
+const { keepFieldRenewed } = require('./alliance_fields');
 const { kinds, kindOf, isOnTerritory } = require('./building_kinds');
 const { isoDate } = require('../services/dates');
 
@@ -154,7 +154,7 @@ function destroyBuilding(land, site) {
 
 // Damages a building whose garrison was defeated: it loses a twentieth of its durability and catches fire, or
 // is destroyed when nothing is left. A building under construction takes no damage.
-function setOnFireOrDestroy(land, site) {
+function damageAndBurnOrDestroy(land, site) {
   const { status, maxDurability } = site.param.building;
   const left = currentDurability(land, site) + restoredSoFarByRepair(land, site) - maxDurability / 20;
   if (status === AllianceBuildingStatus.building) return;
@@ -195,7 +195,7 @@ function finishConstruction(land, site) {
   for (const march of land.marchControl.guardsHereAndOnTheWay(site))
     land.marchControl.pushMarchTasksAndAlarms(march);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
-  replaceExpiredField(land, site);
+  keepFieldRenewed(land, site);
 }
 // By their names in saved timers
 const stages = { mend: startRepair, mended: finishRepair, built: finishConstruction };
@@ -203,21 +203,22 @@ const stages = { mend: startRepair, mended: finishRepair, built: finishConstruct
 // Places an alliance's buildings and castles in a new world. Every third village has been attacked: its main
 // building burns, and its tower is under construction.
 function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number) {
-  const randomOffset = () => land.roll(side);
+  const randomOffsetInSquare = () => land.roll(side);
   const [home, tower] = kinds;
   const isAttacked = number % 3 === 1;
   const all = land.roll(3) ? kinds : [home];
   (isAttacked ? [home, tower] : all).forEach(({ code }, i) => {
-    const middle = i ? [randomOffset(), randomOffset()] : [5, 5];
+    const middle = i ? [randomOffsetInSquare(), randomOffsetInSquare()] : [5, 5];
     const object = land.createWithoutPush(code, left + middle[0], bottom + middle[1], {
       occupied: land.allianceOwnerRecord(alliance),
     });
     object.param = createBuildingRecord(land.world, alliance, object);
     if (isAttacked) i ? startConstruction(land, object, 0.4) : setOnFire(land, object, 18000);
-    else replaceExpiredField(land, object);
+    else keepFieldRenewed(land, object);
   });
   for (const member of alliance.members)
-    if (member.isNeighbour) land.placeCastle(member, left + randomOffset(), bottom + randomOffset());
+    if (member.isNeighbour)
+      land.placeCastle(member, left + randomOffsetInSquare(), bottom + randomOffsetInSquare());
 }
 
 function destroyBuildingsOfAlliance({ _id }, { loadedLand }) {
@@ -233,7 +234,7 @@ on({
 
 // For tests: makes the main building burn and restarts the construction of the tower, without a field
 // building.
-function prepareBurningAndUnfinishedBuilding(land, alliance) {
+function resetToBurningAndUnfinishedBuilding(land, alliance) {
   const [home, tower, field] = kinds.map(({ code }) =>
     [...land.objects.values()].find(
       ({ code: other, param }) => other === code && param.building.alliance._id === alliance._id,
@@ -257,8 +258,8 @@ module.exports = {
   startConstruction,
   setOnFire,
   destroyBuilding,
-  setOnFireOrDestroy,
+  damageAndBurnOrDestroy,
   currentDurability,
-  prepareBurningAndUnfinishedBuilding,
+  resetToBurningAndUnfinishedBuilding,
   pushToOwnersAndRefreshStats,
 };

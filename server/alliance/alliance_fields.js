@@ -37,16 +37,16 @@ function spawnFieldNear(land, { loc: [, x, y], occupied }) {
 }
 
 // Replaces the expired resource field next to this building, and schedules the next replacement.
-function replaceExpiredField(land, building) {
+function keepFieldRenewed(land, building) {
   const { game, marchControl } = land;
   const isUnderConstruction = building.param.building?.status === AllianceBuildingStatus.building;
   if (building.code !== FoCode.alliance_building_3 || isUnderConstruction || building.ripe > game.now())
     return;
   // A rebuilt building has the same id and its own field, which stays.
   const exists = land.object(building._id) === building;
-  const isFieldOfBuildingOwner = ({ code, occupied }) =>
+  const isResourceFieldOfSameAlliance = ({ code, occupied }) =>
     isAllianceResource({ code }) && occupied.allianceId === building.occupied.allianceId;
-  for (const field of [...land.objects.values()].filter(isFieldOfBuildingOwner)) {
+  for (const field of [...land.objects.values()].filter(isResourceFieldOfSameAlliance)) {
     if (!exists && Date.parse(field.expired) > game.now()) continue;
     const gatherers = marchControl?.findMarch(field.occupied.moId);
     if (gatherers) marchControl.recall(gatherers);
@@ -57,16 +57,16 @@ function replaceExpiredField(land, building) {
   game.schedule(building.ripe, 'renewAllianceField', land, building);
 }
 
-registerTimers({ renewAllianceField: replaceExpiredField });
+registerTimers({ renewAllianceField: keepFieldRenewed });
 
 // Worlds saved by earlier versions have alliance buildings without fields, and expired fields that were
 // never removed.
 function replaceOrRemoveExpiredFields(land) {
   const isOver = ({ expired, occupied }) => Date.parse(expired) < land.game.now() && !occupied?.id;
-  for (const object of [...land.objects.values()]) replaceExpiredField(land, object);
+  for (const object of [...land.objects.values()]) keepFieldRenewed(land, object);
   for (const object of [...land.objects.values()]) if (isOver(object)) land.detach(object);
 }
 
 on({ mapLoaded: replaceOrRemoveExpiredFields });
 
-module.exports = { replaceExpiredField };
+module.exports = { keepFieldRenewed };

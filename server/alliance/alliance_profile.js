@@ -4,7 +4,7 @@ const { isDeepStrictEqual } = require('util');
 const { MemberRank, AllowType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const { requireRank, pushToMembers } = require('../state/membership');
-const { requireFreeName } = require('./alliances');
+const { requireValidFreeName } = require('./alliances');
 
 const CHANGE_PRICE = 100; // in crystals, for a new name, tag or flag
 
@@ -26,13 +26,13 @@ module.exports = {
   // Crystals are only taken for a real change.
   '/alliance/change/tag'({ kingdom, ask: { tag } }) {
     const alliance = requireRank(kingdom, MemberRank.rank_leader);
-    requireFreeName('tag', tag, otherAlliances(kingdom, alliance));
+    requireValidFreeName('tag', tag, otherAlliances(kingdom, alliance));
     if (tag !== alliance.tag) kingdom.spend(CHANGE_PRICE);
     return changeProfile(kingdom, alliance, { tag });
   },
   '/alliance/change/name'({ kingdom, ask: { name } }) {
     const alliance = requireRank(kingdom, MemberRank.rank_leader);
-    requireFreeName('name', name, otherAlliances(kingdom, alliance));
+    requireValidFreeName('name', name, otherAlliances(kingdom, alliance));
     if (name !== alliance.name) kingdom.spend(CHANGE_PRICE);
     return changeProfile(kingdom, alliance, { name });
   },

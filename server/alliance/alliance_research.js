@@ -65,7 +65,7 @@ class Estate extends Persistent {
   }
 
   // Applies the neighbours' donations since the last call.
-  applyNeighbourDonations() {
+  applyNeighbourDonationsAndPurchases() {
     const friends = this.alliance.members.filter(({ isNeighbour }) => isNeighbour).length;
     const donations = Math.floor(
       ((this.game.now() - this.tended) / 1000 / NEIGHBOUR_DONATION.seconds) * friends,
@@ -74,10 +74,10 @@ class Estate extends Persistent {
     if (!donations) return this;
     this.tended += Math.floor((donations * NEIGHBOUR_DONATION.seconds * 1000) / friends);
     this.supplies += donations * NEIGHBOUR_DONATION.points;
-    this.addExp(donations * NEIGHBOUR_DONATION.points);
+    this.addExpAndPushLevel(donations * NEIGHBOUR_DONATION.points);
     this.store = this.store.map((amount, i) => Math.min(2e9, amount + donations * (800 - 150 * i)));
-    this.restockShop();
-    this.updateFavourite();
+    this.letNeighbourLeaderBuyWeeklyStock();
+    this.letNeighbourLeaderPickFavourite();
     for (let left = donations * NEIGHBOUR_DONATION.points; left > 0 && this.researchToFund;) {
       const missing =
         this.nextLevelRow(this.researchToFund).need_rp - this.researchOf(this.researchToFund).point;
@@ -101,11 +101,11 @@ class Estate extends Persistent {
       : this.openResearch?.code;
   }
   // Lets a leading neighbour recommend another research when the last one accepts no more donations.
-  updateFavourite() {
+  letNeighbourLeaderPickFavourite() {
     if (this.isLedByNeighbour) this.favourite = this.researchToFund ?? this.favourite;
   }
   // Lets a leading neighbour restock sold-out goods once a week, as long as the supply points last.
-  restockShop() {
+  letNeighbourLeaderBuyWeeklyStock() {
     if (!this.isLedByNeighbour || this.filled === currentWeekNumber(this.game)) return;
     this.filled = currentWeekNumber(this.game);
     for (const { code, amount, ap_1: each } of NEIGHBOUR_STOCK) {
@@ -117,7 +117,7 @@ class Estate extends Persistent {
   }
 
   // Adds experience, which may raise the alliance's level.
-  addExp(points) {
+  addExpAndPushLevel(points) {
     const { alliance } = this;
     alliance.exp += points;
     while (
@@ -166,7 +166,7 @@ class Estate extends Persistent {
     if (point < this.nextLevelRow(code).need_rp)
       return void this.researches.set(code, { ...research, point });
     this.startOrQueueResearch(code);
-    this.updateFavourite();
+    this.letNeighbourLeaderPickFavourite();
   }
 
   // Starts a research that has all its points, or queues it while another one is running.
@@ -213,7 +213,7 @@ class Estate extends Persistent {
 registerTimers({ completeAllianceResearch: estate => estate.completeResearchAndStartNext() });
 
 function estateWithNeighbourDonations(alliance, game) {
-  return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonations();
+  return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonationsAndPurchases();
 }
 const requireAllianceEstate = kingdom => estateWithNeighbourDonations(requireAlliance(kingdom), kingdom.game);
 

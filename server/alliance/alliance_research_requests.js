@@ -27,7 +27,7 @@ const [SHOP_POINTS, SUPPLY_POINTS] = [3, 10];
 
 // --- donations
 
-function refreshDonations(kingdom) {
+function refreshAndGetDonations(kingdom) {
   const now = kingdom.game.now();
   const day = Math.floor(now / DAY);
   const donations = (kingdom.donations ||= { left: MAX_DONATIONS, since: now, day, today: 0, bought: 0 });
@@ -53,7 +53,7 @@ function updateDotAndRefillTimer(kingdom, donations) {
 }
 registerTimers({
   refillDonations(kingdom) {
-    if (kingdom.allianceId) refreshDonations(kingdom);
+    if (kingdom.allianceId) refreshAndGetDonations(kingdom);
   },
 });
 const donationRecord = ({ left, since, today }) => ({
@@ -67,7 +67,7 @@ const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought +
 // buys an additional donation.
 function donate(kingdom, code, { mostAtOnce, isBought = false, pay }) {
   const estate = requireAllianceEstate(kingdom);
-  const donations = refreshDonations(kingdom);
+  const donations = refreshAndGetDonations(kingdom);
   const row = estate.nextLevelRow(code);
   const state = estate.researchStatusCode(code);
   if (state === ResearchStatus.in_learning) throw refuse('full_research');
@@ -84,7 +84,7 @@ function donate(kingdom, code, { mostAtOnce, isBought = false, pay }) {
   estate.addPointsAndStartIfFunded(code, gainRP);
   updateDotAndRefillTimer(kingdom, donations);
   estate.supplies += gainRP * SUPPLY_POINTS;
-  estate.addExp(gainRP);
+  estate.addExpAndPushLevel(gainRP);
   donations.today += gainRP;
   giveShopPoints(kingdom, gainRP * SHOP_POINTS);
   kingdom.countAction('donation', gainRP);
@@ -95,7 +95,7 @@ function donate(kingdom, code, { mostAtOnce, isBought = false, pay }) {
 
 // Refuses unless the player can afford `countToAfford` donations, since `count` depends on luck: the refusal names
 // the same amounts each time.
-function payWithResources(kingdom, price, donations, count, countToAfford) {
+function payResourcesAndUseDonations(kingdom, price, donations, count, countToAfford) {
   if (count < 1) throw refuse('no_donation');
   const each = kingdom.resources.map(
     (_, i) => (price.find(([code]) => code === ResourceCode.food + i) || [0, 0])[1],
@@ -111,14 +111,14 @@ function payOneWithCrystals(kingdom, price, donations) {
   kingdom.spend(crystalPrice(donations));
   donations.bought++;
 }
-const ONE = { mostAtOnce: 1, pay: payWithResources };
-const ALL = { mostAtOnce: MAX_DONATIONS, pay: payWithResources };
+const ONE = { mostAtOnce: 1, pay: payResourcesAndUseDonations };
+const ALL = { mostAtOnce: MAX_DONATIONS, pay: payResourcesAndUseDonations };
 const BOUGHT = { mostAtOnce: 1, isBought: true, pay: payOneWithCrystals };
 
 on({ kingdomRecordPart: ({ donations: { today = 0 } = {} }) => ({ todayRP: today }) });
 
 module.exports = {
-  updateDots: refreshDonations,
+  updateDots: refreshAndGetDonations,
 
   '/alliance/research/list'({ kingdom }) {
     const estate = requireAllianceEstate(kingdom);
@@ -126,12 +126,12 @@ module.exports = {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
       task: estate.researchTaskRecord(),
-      ...donationRecord(refreshDonations(kingdom)),
+      ...donationRecord(refreshAndGetDonations(kingdom)),
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
     const estate = requireAllianceEstate(kingdom);
-    const donations = refreshDonations(kingdom);
+    const donations = refreshAndGetDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
       estate.nextLevelRow(code) ||
@@ -162,7 +162,7 @@ module.exports = {
     const estate = estateWithNeighbourDonations(requireRank(kingdom), kingdom.game);
     if (!estate.nextLevelRow(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
-    estate.addExp(0); // pushes a level update, on which clients refetch the research
+    estate.addExpAndPushLevel(0); // pushes a level update, on which clients refetch the research
     return {};
   },
 };

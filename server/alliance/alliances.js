@@ -42,7 +42,7 @@ const NAME_RULES = {
   name: [/^[a-zA-Z0-9!@#$%&*?]{5,20}$/, 'invalid_name', 'duplicated_name'],
 };
 // Refuses a malformed tag or name, and one that another alliance has. Upper and lower case count as equal.
-function requireFreeName(kind, text, others) {
+function requireValidFreeName(kind, text, others) {
   const [form, invalid, duplicated] = NAME_RULES[kind];
   if (!form.test(text)) throw refuse(invalid);
   const plain = text.toLowerCase();
@@ -78,7 +78,7 @@ on({
 });
 
 module.exports = {
-  requireFreeName,
+  requireValidFreeName,
   memberRecord,
   requireAllianceById,
   isInvited,
@@ -121,7 +121,7 @@ module.exports = {
     const { tag, name, desc, flag = {}, langCode, nftIndex, option = {} } = ask;
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     const others = [...world.alliances.values()];
-    for (const [kind, text] of Object.entries({ tag, name })) requireFreeName(kind, text, others);
+    for (const [kind, text] of Object.entries({ tag, name })) requireValidFreeName(kind, text, others);
     const { backShape = 1, patternShape = 1, allowType = option.allowType || AllowType.always } = flag;
     const alliance = world.allianceRecord(
       world.createAlliance(kingdom, {

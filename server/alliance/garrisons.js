@@ -23,7 +23,7 @@ function listGuardsAndArrivals({ world: { land } }, site) {
 }
 
 // Finds the march in a garrison of the alliance, or refuses.
-function requireGuardAndSite(kingdom, moId) {
+function requireGuardAndAllianceSite(kingdom, moId) {
   const marchControl = kingdom.marchControlOf(moId);
   const march = marchControl?.findMarch(moId);
   const site = march && marchControl.orderOf(march)?.target;
@@ -84,7 +84,7 @@ module.exports = {
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
     requireRank(kingdom);
-    const { march, site, siege, marchControl } = requireGuardAndSite(kingdom, ask.moId);
+    const { march, site, siege, marchControl } = requireGuardAndAllianceSite(kingdom, ask.moId);
     if (siege) siege.leader = march;
     else
       for (const mo of marchControl.guardsHereAndOnTheWay(site))
@@ -92,7 +92,7 @@ module.exports = {
     return {};
   },
   '/alliance/shrine/support/return'({ kingdom, ask }) {
-    const { march, marchControl } = requireGuardAndSite(kingdom, ask.moId);
+    const { march, marchControl } = requireGuardAndAllianceSite(kingdom, ask.moId);
     const isOwn = march.kingdomId === kingdom._id;
     if (!isOwn) requireRank(kingdom);
     marchControl.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);

@@ -22,7 +22,7 @@ const KINDS = {
 
 // The player's record as a member: gifts and help. Each alliance has its own list of gifts, which a returning
 // member finds again. His first alliance with neighbours starts him with some.
-const memberStateOf = kingdom => {
+const memberStateWithWelcomeGifts = kingdom => {
   const alliance = requireAlliance(kingdom);
   const fellowship = (kingdom.fellowship ||= {
     helped: new Set(),
@@ -45,7 +45,11 @@ const memberStateOf = kingdom => {
     [AllyGiftCode.dragonLv2, 9],
     [AllyGiftCode.dragonLv1, 20],
   ].entries())
-    addGiftAndScheduleDotUpdate(kingdom, fellowship.gifts, createNeighbourGift(kingdom, i, code, hours));
+    addGiftAndScheduleDotUpdate(
+      kingdom,
+      fellowship.gifts,
+      markNeighbourSeenAndCreateGift(kingdom, i, code, hours),
+    );
   return fellowship;
 };
 
@@ -64,7 +68,7 @@ const neighbourMembers = kingdom =>
   requireAlliance(kingdom).calm
     ? []
     : requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
-function createNeighbourGift(kingdom, neighbourIndex, code, hoursLeft) {
+function markNeighbourSeenAndCreateGift(kingdom, neighbourIndex, code, hoursLeft) {
   const friends = neighbourMembers(kingdom);
   const friend = friends[neighbourIndex % friends.length];
   markNeighbourSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
@@ -88,14 +92,18 @@ function giveGiftsToMembers(
   receivers = kingdom.allianceId ? otherPlayersInAlliance(kingdom) : [],
 ) {
   for (const one of receivers) {
-    addGiftAndScheduleDotUpdate(one, memberStateOf(one).gifts, createGift(kingdom, kingdom.game, code, 24));
+    addGiftAndScheduleDotUpdate(
+      one,
+      memberStateWithWelcomeGifts(one).gifts,
+      createGift(kingdom, kingdom.game, code, 24),
+    );
     updateDots(one);
     one.push('/alliance/gift/new', {});
   }
 }
 
 // Gives the whole alliance a gift after a player's rally has defeated a rare monster. Returns his own reward
-// instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGift`.
+// instead if he has no alliance. Neighbours' hunts give gifts by `giveNeighbourGiftAndScheduleNext`.
 function shareOrReturnHuntReward(hunter, code) {
   if (!hunter.allianceId) return [[KINDS[code][1], 1]];
   giveGiftsToMembers(hunter, code, [hunter, ...otherPlayersInAlliance(hunter)]);
@@ -107,20 +115,20 @@ function shareOrReturnHuntReward(hunter, code) {
 function scheduleNeighbourGift(kingdom, alliance) {
   kingdom.game.schedule(
     kingdom.game.now() + GIFT_INTERVAL / kingdom.game.fast,
-    'giveNeighbourGift',
+    'giveNeighbourGiftAndScheduleNext',
     kingdom,
     alliance,
   );
 }
 registerTimers({
-  giveNeighbourGift(kingdom, alliance) {
+  giveNeighbourGiftAndScheduleNext(kingdom, alliance) {
     const { game, fellowship } = kingdom;
     const { chests, fed = 0 } = fellowship;
     const now = game.now();
     const number = Math.floor(now / GIFT_INTERVAL);
     if (!game.world(alliance.worldId).alliances.has(alliance._id)) return void chests.delete(alliance);
     scheduleNeighbourGift(kingdom, alliance);
-    const gifts = dropUsedGiftIfFull(kingdom, chests.get(alliance));
+    const gifts = dropClaimedOrExpiredGiftIfFull(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
     updateDots(kingdom); // some gifts may have expired
     if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
@@ -129,7 +137,7 @@ registerTimers({
     addGiftAndScheduleDotUpdate(
       kingdom,
       gifts,
-      createNeighbourGift(
+      markNeighbourSeenAndCreateGift(
         kingdom,
         number,
         number % 6 ? AllyGiftCode.dragonLv1 : [AllyGiftCode.dragonLv2, AllyGiftCode.bronze][(number / 6) % 2],
@@ -150,7 +158,7 @@ const giftRecord = ({ world }, { fromId, ...gift }) => ({
 const isClaimable = (kingdom, { claimed, expireTime }) =>
   !claimed && Date.parse(expireTime) > kingdom.game.now();
 // Removes the oldest claimed or expired gift from a full list.
-function dropUsedGiftIfFull(kingdom, gifts) {
+function dropClaimedOrExpiredGiftIfFull(kingdom, gifts) {
   const old = gifts.findLast(gift => !isClaimable(kingdom, gift));
   if (old && gifts.length >= MAX_GIFTS) gifts.splice(gifts.indexOf(old), 1);
   return gifts;
@@ -158,43 +166,44 @@ function dropUsedGiftIfFull(kingdom, gifts) {
 const updateDots = kingdom =>
   kingdom.showDot(
     ReddotIdx.alliance_gift,
-    memberStateOf(kingdom).gifts.filter(gift => isClaimable(kingdom, gift)).length,
+    memberStateWithWelcomeGifts(kingdom).gifts.filter(gift => isClaimable(kingdom, gift)).length,
   );
-function claimGift(kingdom, gift) {
+function claimGiftAndAddAllianceExp(kingdom, gift) {
   const [exp, chest] = KINDS[gift.item.code];
   Object.assign(gift, {
     claimed: true,
     gainItems: drawChestContents(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  requireAllianceEstate(kingdom).addExp(exp);
+  requireAllianceEstate(kingdom).addExpAndPushLevel(exp);
 }
 
 module.exports = {
-  memberStateOf,
+  memberStateWithWelcomeGifts,
   giveGiftsToMembers,
   shareOrReturnHuntReward,
   updateDots,
 
   '/alliance/gift/list'({ kingdom }) {
     updateDots(kingdom);
-    return { gifts: memberStateOf(kingdom).gifts.map(gift => giftRecord(kingdom, gift)) };
+    return { gifts: memberStateWithWelcomeGifts(kingdom).gifts.map(gift => giftRecord(kingdom, gift)) };
   },
   '/alliance/gift/claim'({ kingdom, ask }) {
-    const gift = memberStateOf(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
+    const gift = memberStateWithWelcomeGifts(kingdom).gifts.find(({ _id }) => _id === ask.giftId);
     if (gift?.claimed) throw refuse('claimed');
     if (!gift || !isClaimable(kingdom, gift)) throw refuse('cant_find');
-    claimGift(kingdom, gift);
+    claimGiftAndAddAllianceExp(kingdom, gift);
     updateDots(kingdom);
     return { gift: giftRecord(kingdom, gift) };
   },
   '/alliance/gift/claim/all'({ kingdom }) {
-    for (const gift of memberStateOf(kingdom).gifts) if (isClaimable(kingdom, gift)) claimGift(kingdom, gift);
+    for (const gift of memberStateWithWelcomeGifts(kingdom).gifts)
+      if (isClaimable(kingdom, gift)) claimGiftAndAddAllianceExp(kingdom, gift);
     updateDots(kingdom);
     return {};
   },
   '/alliance/gift/delete/all'({ kingdom }) {
-    const { gifts } = memberStateOf(kingdom);
+    const { gifts } = memberStateWithWelcomeGifts(kingdom);
     gifts.splice(0, gifts.length, ...gifts.filter(gift => isClaimable(kingdom, gift)));
     return {};
   },

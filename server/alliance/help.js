@@ -8,7 +8,7 @@ const { AbilityCode, BuildingCode, ReddotIdx, TaskCode, TaskStatus } = require('
 const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayersInAlliance } = require('../state/membership');
 const { giveShopPoints } = require('./alliance_shop');
-const { memberStateOf } = require('./gifts');
+const { memberStateWithWelcomeGifts } = require('./gifts');
 const { HOUR, DAY } = require('../services/durations');
 
 const MAX_HELPS = 10;
@@ -25,7 +25,7 @@ const NEIGHBOUR_TASKS = {
 
 // The record of the player's help, with today's counters
 function todaysHelp(kingdom) {
-  const fellowship = memberStateOf(kingdom);
+  const fellowship = memberStateWithWelcomeGifts(kingdom);
   const day = kingdom.game.dayNumber();
   if (fellowship.day !== day) Object.assign(fellowship, { day, points: 0, helped: new Set() });
   return fellowship;
@@ -35,7 +35,7 @@ const taskHelpState = ({ game }, { _id: taskId }) =>
 // Maximum of helps for a task: one from each other member. Members who have helped and left since count, too.
 const maxHelpsFor = (kingdom, helpsSoFar = 1) =>
   Math.max(helpsSoFar, Math.min(MAX_HELPS, requireAlliance(kingdom).members.length - 1));
-const helpableTasks = kingdom =>
+const runningBuildAndResearchTasks = kingdom =>
   kingdom.tasks.filter(
     ({ code, status }) =>
       status === TaskStatus.run && [TaskCode.build, TaskCode.research, TaskCode.adv_build].includes(code),
@@ -77,9 +77,9 @@ function taskRecord(kingdom, task) {
 
 // Applies the neighbours' helps since the last call. Returns the player's tasks for the help list.
 const neighbourMembers = kingdom => requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
-function applyNeighbourHelp(kingdom) {
+function applyNeighbourHelpAndListTasks(kingdom) {
   const friends = neighbourMembers(kingdom);
-  const shown = helpableTasks(kingdom).map(task => {
+  const shown = runningBuildAndResearchTasks(kingdom).map(task => {
     const help = taskHelpState(kingdom, task);
     const due = Math.max(
       help.came,
@@ -100,7 +100,7 @@ function applyNeighbourHelp(kingdom) {
 // Schedules the next neighbour's help, so that it also comes while the player doesn't look at the list.
 function scheduleNeighbourHelp(kingdom) {
   const { game } = kingdom;
-  for (const task of helpableTasks(kingdom)) {
+  for (const task of runningBuildAndResearchTasks(kingdom)) {
     const help = taskHelpState(kingdom, task);
     if (help.isExpected || help.count >= MAX_HELPS || help.came >= neighbourMembers(kingdom).length) continue;
     help.isExpected = true;
@@ -109,21 +109,21 @@ function scheduleNeighbourHelp(kingdom) {
 }
 registerTimers({
   neighbourHelps(kingdom, task) {
-    if (!helpableTasks(kingdom).includes(task)) return;
+    if (!runningBuildAndResearchTasks(kingdom).includes(task)) return;
     taskHelpState(kingdom, task).isExpected = false;
-    if (kingdom.allianceId) applyNeighbourHelp(kingdom);
+    if (kingdom.allianceId) applyNeighbourHelpAndListTasks(kingdom);
   },
 });
 
-const otherPlayersTasks = kingdom =>
+const othersHelpableTasksWithOwners = kingdom =>
   otherPlayersInAlliance(kingdom).flatMap(one =>
-    helpableTasks(one)
+    runningBuildAndResearchTasks(one)
       .filter(task => taskHelpState(one, task).count < MAX_HELPS && !taskHelpState(one, task).by.has(kingdom))
       .map(task => [one, task]),
   );
 
 // Updates the help lists of the other players, after a task has started or ended.
-function scheduleHelpAndUpdateDots(kingdom) {
+function scheduleHelpAndUpdateOthersDots(kingdom) {
   if (!kingdom.allianceId) return;
   scheduleNeighbourHelp(kingdom);
   for (const one of otherPlayersInAlliance(kingdom)) listHelpAndUpdateDot(one);
@@ -135,7 +135,6 @@ function listNeighbourHelpRequests(kingdom) {
   const { helped } = todaysHelp(kingdom);
   const period = Math.floor(kingdom.game.now() / (HOUR / 4));
   if (requireAlliance(kingdom).calm) return [];
-  scheduleHelpDotUpdate(kingdom, (period + 1) * (HOUR / 4));
   return neighbourMembers(kingdom)
     .map((friend, i) => {
       const roll = dice(period * 31 + i * 977);
@@ -162,7 +161,7 @@ function listNeighbourHelpRequests(kingdom) {
     .filter(wish => wish && !helped.has(wish._id));
 }
 
-// Schedules an update of the list for the next quarter of an hour.
+const nextQuarterHour = ({ game }) => (Math.floor(game.now() / (HOUR / 4)) + 1) * (HOUR / 4);
 function scheduleHelpDotUpdate(kingdom, time) {
   const fellowship = todaysHelp(kingdom);
   if (fellowship.nextWishes === time) return;
@@ -178,12 +177,14 @@ registerTimers({
 function listHelpAndUpdateDot(kingdom) {
   const { day, points } = todaysHelp(kingdom);
   const otherTasks = [
-    ...otherPlayersTasks(kingdom).map(call => taskRecord(...call)),
+    ...othersHelpableTasksWithOwners(kingdom).map(call => taskRecord(...call)),
     ...listNeighbourHelpRequests(kingdom),
   ];
+  // Neighbours have new requests then.
+  if (!requireAlliance(kingdom).calm) scheduleHelpDotUpdate(kingdom, nextQuarterHour(kingdom));
   kingdom.showDot(ReddotIdx.alliance_help, otherTasks.length);
   return {
-    myTasks: applyNeighbourHelp(kingdom),
+    myTasks: applyNeighbourHelpAndListTasks(kingdom),
     otherTasks,
     maxHP: HELP_POINTS[1],
     todayHP: points,
@@ -198,7 +199,7 @@ const updateMembersDotsAfterJoining = (person, world) => updateMembersDots(world
 const updateMembersDotsAfterLeaving = (_, alliance) => updateMembersDots(alliance);
 
 on({
-  tasksChanged: scheduleHelpAndUpdateDots,
+  tasksChanged: scheduleHelpAndUpdateOthersDots,
   allianceJoined: updateMembersDotsAfterJoining,
   allianceLeft: updateMembersDotsAfterLeaving,
 });
@@ -209,7 +210,10 @@ module.exports = {
   '/alliance/help/list': ({ kingdom }) => listHelpAndUpdateDot(kingdom),
   '/alliance/help/all'({ kingdom }) {
     const fellowship = todaysHelp(kingdom);
-    const [players, neighbours] = [otherPlayersTasks(kingdom), listNeighbourHelpRequests(kingdom)];
+    const [players, neighbours] = [
+      othersHelpableTasksWithOwners(kingdom),
+      listNeighbourHelpRequests(kingdom),
+    ];
     for (const [one, task] of players) {
       taskHelpState(one, task).by.add(kingdom);
       shortenTask(one, task, 1);

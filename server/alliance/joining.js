@@ -25,7 +25,7 @@ const neighboursWithoutAlliance = ({ world }) =>
   [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
 // The neighbours who apply to the alliance, and those it can invite. Once a day, new ones replace those who
 // have joined an alliance or were turned down.
-function applicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
+function neighbourApplicantsAndCandidates(kingdom, alliance = requireAlliance(kingdom)) {
   const day = kingdom.game.dayNumber();
   const { club } = alliance;
   if (!club || (club.day !== day && !kingdom.world.isFull(alliance)))
@@ -76,9 +76,9 @@ const requireInvitingAlliance = (kingdom, { allianceId }) => {
   return alliance;
 };
 // Closes the invitation: its letter shows the answer and can't be answered again.
-const closeInvitation = (person, alliance, status) => {
+const closeInvitation = (person, alliance, letterStatus) => {
   for (const { param } of person.isNeighbour ? [] : unansweredInvitationLetters(person, alliance))
-    param.find(part => part?.type === MailModType.alliance_invite).status = status;
+    param.find(part => part?.type === MailModType.alliance_invite).status = letterStatus;
   removeInvitation(person, alliance);
 };
 const mailInvitation = (alliance, { _id: by, name: from }, person) => {
@@ -98,7 +98,7 @@ const withdrawInvitation = (alliance, person) => {
 };
 // Adds a member and mails him the alliance's welcome text. Joining also closes an invitation, which would
 // otherwise let him back in after his dismissal.
-function admit(person, world, allianceId) {
+function admitAndMailWelcome(person, world, allianceId) {
   const alliance = world.joinAlliance(person, allianceId);
   closeInvitation(person, alliance, ACCEPTED);
   const leader = world.leaderOf(allianceId);
@@ -114,8 +114,8 @@ function admit(person, world, allianceId) {
   return alliance;
 }
 // Admits an applicant, and tells his client, which may be waiting for it.
-const admitAndPush = (person, world, allianceId) => {
-  admit(person, world, allianceId);
+const admitWelcomeAndPush = (person, world, allianceId) => {
+  admitAndMailWelcome(person, world, allianceId);
   if (!person.isNeighbour) person.push('/alliance/member/new', world.personSummary(person));
 };
 const sendLeadersInvitation = (kingdom, alliance) => {
@@ -126,7 +126,8 @@ const sendLeadersInvitation = (kingdom, alliance) => {
   mailInvitation(alliance, leader, kingdom);
 };
 // Refreshes the lists of invitations that officers may have open.
-const refreshInviteLists = (alliance, but) => pushToMembers(alliance, '/alliance/invite/update', {}, but);
+const pushInvitesChangedToMembers = (alliance, except) =>
+  pushToMembers(alliance, '/alliance/invite/update', {}, except);
 const candidateRecord = ({ _id, faceCode, name, power, kill = 0 }, invited = false) => ({
   _id,
   faceCode,
@@ -141,7 +142,7 @@ function listApplicantsAndUpdateDot(kingdom) {
   const players = [...kingdom.game.kingdoms.values()].filter(({ applications = [] }) =>
     applications.includes(_id),
   );
-  const list = [...applicantsAndCandidates(kingdom).requests, ...players].filter(
+  const list = [...neighbourApplicantsAndCandidates(kingdom).requests, ...players].filter(
     one => !one.allianceId && kingdom.world.isHomeOf(one),
   );
   kingdom.showDot(ReddotIdx.alliance_request, list.length);
@@ -158,7 +159,7 @@ const updateMembersDotsAfterLeaving = (_, alliance) => updateMembersDots(allianc
 
 // Removes the answered application.
 function closeApplication(kingdom, person) {
-  applicantsAndCandidates(kingdom).requests.delete(person);
+  neighbourApplicantsAndCandidates(kingdom).requests.delete(person);
   if (person.applications) person.applications = person.applications.filter(id => id !== kingdom.allianceId);
 }
 // Mails a player what an alliance has decided about him.
@@ -200,7 +201,7 @@ function withdrawAtEmigration(kingdom, world) {
   for (const alliance of world.alliances.values()) withdrawInvitation(alliance, kingdom);
 }
 
-function cancelInvitationsAndApplications(alliance, world) {
+function cancelInvitationsAndRejectApplications(alliance, world) {
   for (const person of world.playersAndNeighbours()) {
     withdrawInvitation(alliance, person);
     rejectApplication(person, alliance, 'alliance_turned_down_ended');
@@ -212,15 +213,15 @@ on({
   allianceJoined: withdrawApplications,
   allianceLeft: updateMembersDotsAfterLeaving,
   emigrating: withdrawAtEmigration,
-  allianceDissolved: cancelInvitationsAndApplications,
+  allianceDissolved: cancelInvitationsAndRejectApplications,
 });
 
 registerTimers({
-  neighboursAcceptPlayer(kingdom, world, alliance) {
+  admitApplicantOrRejectIfFull(kingdom, world, alliance) {
     if (!world.isHomeOf(kingdom) || !kingdom.applications?.includes(alliance._id)) return;
     if (!world.alliances.has(alliance._id)) return;
     if (world.isFull(alliance)) return void rejectApplication(kingdom, alliance);
-    admitAndPush(kingdom, world, alliance._id);
+    admitWelcomeAndPush(kingdom, world, alliance._id);
   },
   admitInvitedNeighbour(person, world, alliance) {
     if (hasOpenInvitation(person, alliance) && !person.allianceId && !world.isFull(alliance)) {
@@ -228,7 +229,7 @@ registerTimers({
       markNeighbourSeen(person, world.game.now());
     }
     removeInvitation(person, alliance);
-    refreshInviteLists(alliance);
+    pushInvitesChangedToMembers(alliance);
   },
 });
 
@@ -246,11 +247,17 @@ module.exports = {
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (alliance.allowType === AllowType.always || isInvited(kingdom, alliance)) {
       if (world.isFull(alliance)) throw refuse('full_alliance');
-      return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
+      return { alliance: world.allianceRecord(admitAndMailWelcome(kingdom, world, alliance._id)) };
     }
     kingdom.applications = [...new Set([...(kingdom.applications || []), alliance._id])];
     if (world.leaderOf(alliance._id).isNeighbour)
-      game.schedule(game.now() + ANSWER_TIME / game.fast, 'neighboursAcceptPlayer', kingdom, world, alliance);
+      game.schedule(
+        game.now() + ANSWER_TIME / game.fast,
+        'admitApplicantOrRejectIfFull',
+        kingdom,
+        world,
+        alliance,
+      );
     else updateMembersDots(alliance);
     return {};
   },
@@ -265,7 +272,7 @@ module.exports = {
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
     closeApplication(kingdom, person);
-    admitAndPush(person, kingdom.world, alliance._id);
+    admitWelcomeAndPush(person, kingdom.world, alliance._id);
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
@@ -281,7 +288,7 @@ module.exports = {
   '/alliance/invite/list'({ kingdom }) {
     const alliance = requireAlliance(kingdom);
     return {
-      inviteList: applicantsAndCandidates(kingdom)
+      inviteList: neighbourApplicantsAndCandidates(kingdom)
         .candidates.filter(({ allianceId }) => !allianceId)
         .map(person => candidateRecord(person, isInvited(person, alliance))),
     };
@@ -306,7 +313,7 @@ module.exports = {
     if (!person.isNeighbour && !hasOpenInvitation(person, alliance))
       mailInvitation(alliance, kingdom, person);
     recordInvitation(person, alliance);
-    refreshInviteLists(alliance, kingdom);
+    pushInvitesChangedToMembers(alliance, kingdom);
     // Neighbours accept unless they have joined another alliance by then.
     if (person.isNeighbour)
       kingdom.game.schedule(
@@ -322,7 +329,7 @@ module.exports = {
     requireRank(kingdom, INVITER_RANK);
     const person = kingdom.world.person(ask.kingdomId);
     if (person) withdrawInvitation(requireAlliance(kingdom), person);
-    refreshInviteLists(requireAlliance(kingdom), kingdom);
+    pushInvitesChangedToMembers(requireAlliance(kingdom), kingdom);
     return {};
   },
   '/alliance/invite/accept'({ kingdom, ask }) {
@@ -330,12 +337,12 @@ module.exports = {
     const alliance = requireInvitingAlliance(kingdom, ask);
     if (world.allianceOf(kingdom)) throw refuse('already_joined');
     if (world.isFull(alliance)) throw refuse('full_alliance');
-    return { alliance: world.allianceRecord(admit(kingdom, world, alliance._id)) };
+    return { alliance: world.allianceRecord(admitAndMailWelcome(kingdom, world, alliance._id)) };
   },
   '/alliance/invite/deny'({ kingdom, ask }) {
     const alliance = requireInvitingAlliance(kingdom, ask);
     closeInvitation(kingdom, alliance, DECLINED);
-    refreshInviteLists(alliance);
+    pushInvitesChangedToMembers(alliance);
     return {};
   },
 

@@ -4,7 +4,7 @@ const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { ItemCode } = require('../content/codes');
 const { RANKS, requireAlliance, pushToMembers } = require('../state/membership');
-const { getOrCreateArchive } = require('./alliance_archive');
+const { getOrCreateMedalsAndPolls } = require('./alliance_archive');
 const { memberRecord } = require('./alliances');
 const { hasRight, requireMember } = require('./ranks');
 
@@ -13,11 +13,11 @@ const HISTORY_LENGTH = 200; // length of the history
 // Most medals for a player per day. Alliances saved by earlier versions may have piled up too many.
 const MAX_PER_DAY = 100;
 
-function transferAllianceMedals(kingdom, receiver, count) {
+function giveMedalsFromAllianceStock(kingdom, receiver, count) {
   requireAlliance(kingdom).medals -= count;
   if (receiver.isNeighbour) receiver.medal += count;
   else receiver.give(ItemCode.alliance_medal, count);
-  const { history } = getOrCreateArchive(kingdom);
+  const { history } = getOrCreateMedalsAndPolls(kingdom);
   history.unshift({
     logDate: kingdom.game.isoNow(),
     kingdom: kingdom.world.personSummary(receiver),
@@ -29,24 +29,24 @@ function transferAllianceMedals(kingdom, receiver, count) {
 
 // A leading neighbour gives each player a tenth of the medals per day, starting on the second day of
 // membership.
-function giveDailyShareOfMedals(kingdom) {
+function letNeighbourLeaderGiveDailyMedals(kingdom) {
   const { game, world, allianceId, lastDailyMedals } = kingdom;
   const day = game.dayNumber();
   if (lastDailyMedals?.day === day && lastDailyMedals.allianceId === allianceId) return;
   kingdom.lastDailyMedals = { day, allianceId };
   if (!world.leaderOf(allianceId)?.isNeighbour || lastDailyMedals?.allianceId !== allianceId) return;
-  getOrCreateArchive(kingdom);
+  getOrCreateMedalsAndPolls(kingdom);
   const share = Math.min(MAX_PER_DAY, Math.floor(requireAlliance(kingdom).medals / 10));
   if (!share) return;
-  transferAllianceMedals(kingdom, kingdom, share);
+  giveMedalsFromAllianceStock(kingdom, kingdom, share);
   pushToMembers(requireAlliance(kingdom), '/alliance/medal/update', {});
 }
 
-on({ progressChanged: giveDailyShareOfMedals });
+on({ progressChanged: letNeighbourLeaderGiveDailyMedals });
 
 module.exports = {
   '/alliance/medal/list'({ kingdom }) {
-    const { members, medals } = getOrCreateArchive(kingdom) && requireAlliance(kingdom);
+    const { members, medals } = getOrCreateMedalsAndPolls(kingdom) && requireAlliance(kingdom);
     return {
       medal: medals,
       rank: kingdom.rank,
@@ -58,7 +58,7 @@ module.exports = {
   },
   // Checks all amounts before any medal is given.
   '/alliance/medal/distribute'({ kingdom, ask }) {
-    const alliance = getOrCreateArchive(kingdom) && requireAlliance(kingdom);
+    const alliance = getOrCreateMedalsAndPolls(kingdom) && requireAlliance(kingdom);
     const lines = ask.members.map(({ kingdomId, delta }) => ({
       person: requireMember(kingdom, kingdomId),
       delta,
@@ -68,12 +68,12 @@ module.exports = {
     const sum = lines.reduce((all, { delta }) => all + delta, 0);
     if (sum > alliance.medals) throw refuse('not_enough_medal');
     for (const { person, delta } of lines.filter(line => line.delta))
-      transferAllianceMedals(kingdom, person, delta);
+      giveMedalsFromAllianceStock(kingdom, person, delta);
     pushToMembers(alliance, '/alliance/medal/update', {}, kingdom);
     return {};
   },
   '/alliance/medal/history': ({ kingdom }) => ({
-    history: getOrCreateArchive(kingdom).history.map(line => ({
+    history: getOrCreateMedalsAndPolls(kingdom).history.map(line => ({
       ...line,
       kingdom: kingdom.world.currentPersonSummary(line.kingdom),
     })),

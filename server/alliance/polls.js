@@ -9,7 +9,7 @@ const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, pushToMembers } = require('../state/membership');
 const {
   POLL_DURATIONS,
-  getOrCreateArchive,
+  getOrCreateMedalsAndPolls,
   createPollRecordAndTimer,
   addNeighbourPolls,
 } = require('./alliance_archive');
@@ -36,7 +36,7 @@ function addNeighbourVotes(kingdom, { answers, processTime, registered, votes, s
   });
 }
 
-function pollRecord(kingdom, one) {
+function pollRecordWithNeighbourVotes(kingdom, one) {
   addNeighbourVotes(kingdom, one);
   const { _id, subject, answers, processTime, registered, processExpired, postExpired, votes } = one;
   const { _id: allianceId, members } = requireAlliance(kingdom);
@@ -63,7 +63,7 @@ function pollRecord(kingdom, one) {
 }
 
 function listPollsAndUpdateDot(kingdom) {
-  const archive = getOrCreateArchive(kingdom);
+  const archive = getOrCreateMedalsAndPolls(kingdom);
   archive.polls = archive.polls.filter(({ postExpired }) => Date.parse(postExpired) > kingdom.game.now());
   const leader = kingdom.world.leaderOf(kingdom.allianceId);
   if (!archive.polls.length && leader.isNeighbour && !requireAlliance(kingdom).calm)
@@ -72,10 +72,10 @@ function listPollsAndUpdateDot(kingdom) {
     ReddotIdx.alliance_poll,
     archive.polls.filter(one => isOpen(kingdom, one) && !one.votes.has(kingdom)).length,
   );
-  return archive.polls.map(one => pollRecord(kingdom, one));
+  return archive.polls.map(one => pollRecordWithNeighbourVotes(kingdom, one));
 }
 const requirePoll = (kingdom, { pollId }) => {
-  const found = getOrCreateArchive(kingdom).polls.find(({ _id }) => _id === pollId);
+  const found = getOrCreateMedalsAndPolls(kingdom).polls.find(({ _id }) => _id === pollId);
   if (!found) throw refuse('cant_find');
   return found;
 };
@@ -87,7 +87,7 @@ module.exports = {
 
   '/alliance/poll/list': ({ kingdom }) => ({ polls: listPollsAndUpdateDot(kingdom) }),
   '/alliance/poll': ({ kingdom, ask }) => ({
-    poll: pollRecord(kingdom, requirePoll(kingdom, ask)),
+    poll: pollRecordWithNeighbourVotes(kingdom, requirePoll(kingdom, ask)),
     numMembers: requireAlliance(kingdom).members.length,
   }),
   '/alliance/poll/create'({ kingdom, ask, game }) {
@@ -99,7 +99,7 @@ module.exports = {
     if (!options.every(option => hasLength(option, 3, 30))) throw refuse('invalid_poll_content_length');
     if (!POLL_DURATIONS.includes(processTime)) throw refuse('invalid_amount');
     const alliance = requireAlliance(kingdom);
-    getOrCreateArchive(kingdom).polls.unshift(
+    getOrCreateMedalsAndPolls(kingdom).polls.unshift(
       createPollRecordAndTimer(game, alliance, subject, options, processTime, game.now()),
     );
     pushToMembers(alliance, '/alliance/poll/new', {}, kingdom);
@@ -108,11 +108,11 @@ module.exports = {
   },
   '/alliance/poll/vote'({ kingdom, ask }) {
     const one = requirePoll(kingdom, ask);
-    if (one.votes.has(kingdom)) return { poll: pollRecord(kingdom, one) };
+    if (one.votes.has(kingdom)) return { poll: pollRecordWithNeighbourVotes(kingdom, one) };
     if (!isOpen(kingdom, one)) throw refuse('poll_over');
     if (!(ask.optionIdx in one.answers)) throw refuse('cant_find');
     one.votes.set(kingdom, ask.optionIdx);
     listPollsAndUpdateDot(kingdom);
-    return { poll: pollRecord(kingdom, one) };
+    return { poll: pollRecordWithNeighbourVotes(kingdom, one) };
   },
 };

@@ -29,7 +29,7 @@ const banwords =
   'fuck|\\bcunt|bitch|asshole|bastard|whore|wanker|bullshit|motherf|slut|nazis?\\b|hitler|kill yourself';
 
 // Leaves out columns that are 0 or empty, since a row has these values by default.
-const dropEmptyColumns = row =>
+const withoutDefaultValues = row =>
   Object.fromEntries(
     Object.entries(row).filter(([, value]) => value !== 0 && value !== '' && value !== false),
   );
@@ -43,7 +43,7 @@ exports.tables = (api = 'http://127.0.0.1:8080') => {
   return Object.fromEntries(
     [...known, ...unknown].map(name => [
       name,
-      Array.isArray(merged[name]) ? merged[name].map(dropEmptyColumns) : merged[name],
+      Array.isArray(merged[name]) ? merged[name].map(withoutDefaultValues) : merged[name],
     ]),
   );
 };

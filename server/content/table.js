@@ -116,12 +116,12 @@ const CELLS = {
   rests: readTime,
 };
 
-function readCell(column, cell, cellOfFirstRow) {
+function readCell(column, cell, cellOfExpectedType) {
   if (cell === undefined || Number.isNaN(cell)) throw new Error('is empty');
   const kind = column.replace(/_\d+$/, '');
   if (Object.hasOwn(CELLS, kind)) return CELLS[kind](cell);
-  if (typeof cell !== typeof cellOfFirstRow)
-    throw new Error(`is a ${typeof cell} here, and a ${typeof cellOfFirstRow} above`);
+  if (typeof cell !== typeof cellOfExpectedType)
+    throw new Error(`is a ${typeof cell} here, and a ${typeof cellOfExpectedType} above`);
   return cell;
 }
 

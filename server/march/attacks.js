@@ -113,7 +113,7 @@ function fightGuardsAndBurnBuilding(marchControl, party, site, force) {
   );
   if (!won) return;
   for (const one of held) marchControl.returnHome(one);
-  sites.setOnFireOrDestroy(marchControl.land, site);
+  sites.damageAndBurnOrDestroy(marchControl.land, site);
 }
 
 function resolveAttack(marchControl, march) {

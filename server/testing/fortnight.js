@@ -21,7 +21,7 @@ function simulatePlayer(level, days) {
 
 // Each player is simulated in his own thread.
 const [levels = '5,10,15,20', days = '14'] = process.argv.slice(2);
-const tally = list =>
+const formatCounts = list =>
   [...new Set(list)].map(one => `${one} ${list.filter(other => other === one).length}`).join(', ');
 const formatRow = cells => cells.map(cell => String(cell).padEnd(22)).join('');
 if (isMainThread) for (const level of levels.split(',')) new Worker(__filename, { argv: [level, days] });
@@ -29,7 +29,7 @@ else {
   const rows = [...simulatePlayer(Number(levels), Number(days))].map(([name, { outcomes, cost, gain }]) => {
     const failures = outcomes.filter(one => one !== true);
     const done = outcomes.length ? `${outcomes.length - failures.length} of ${outcomes.length}` : '';
-    return [name, done, Math.round(cost), Math.round(gain), tally(failures)];
+    return [name, done, Math.round(cost), Math.round(gain), formatCounts(failures)];
   });
   const head = [`Castle ${levels}`, `${days} days`, 'cost', 'brought', 'failed'];
   console.log([head, ...rows, []].map(formatRow).join('\n'));

@@ -32,7 +32,7 @@ const MARCH = 300; // cells, the longest way to a site
 const isOrdinaryMonster = fo => isMonster(fo) && !isRareMonster(fo);
 const isCastle = fo => fo.code === FoCode.kingdom;
 const times = (number, act) => Array.from({ length: number }, act);
-const outcomeExceptRefusal = (ignoredRefusal, outcome) => (outcome === ignoredRefusal ? [] : outcome); // nothing to do
+const emptyListIfRefusedWith = (refusalCode, outcome) => (outcome === refusalCode ? [] : outcome); // nothing to do
 
 // --- the city
 
@@ -41,14 +41,14 @@ function harvest(lord) {
     lord.replyOrRefusal('/kingdom/resource/harvest', { position });
 }
 // Upgrades the buildings that are required first.
-function upgradeWithRequirements(lord, code) {
+function upgradeBuildingOrRequirement(lord, code) {
   const { kingdom } = lord;
   const own = kingdom.buildings.filter(b => b.code === code).sort((a, b) => b.level - a.level)[0];
   const row = findRow('building', code, own.level + 1);
   const needed = row ? numberedColumns(row, 'building_#', 'building_level_#') : [];
   const missing = needed.find(([other, least]) => kingdom.highestLevel(other) < least);
   return missing
-    ? upgradeWithRequirements(lord, missing[0])
+    ? upgradeBuildingOrRequirement(lord, missing[0])
     : lord.trueOrRefusalCode('/kingdom/building/upgrade', { position: own.position });
 }
 // The target of the current main quest, if the quest is of this kind
@@ -64,8 +64,8 @@ function questTargetCodeAndLevel(lord, kind) {
 function startConstruction(lord) {
   const { kingdom } = lord;
   if (kingdom.runningTask(TaskCode.build)) return undefined;
-  if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return upgradeWithRequirements(lord, ACADEMY);
-  return upgradeWithRequirements(
+  if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return upgradeBuildingOrRequirement(lord, ACADEMY);
+  return upgradeBuildingOrRequirement(
     lord,
     questTargetCodeAndLevel(lord, QuestType.build_target).code || BuildingCode.castle,
   );
@@ -81,7 +81,7 @@ function claimTasks(lord, taskCode) {
   for (const { position, code } of lord.kingdom.buildings)
     if (code === BUILDING_OF_TASK[taskCode]) lord.replyOrRefusal('/kingdom/task/claim', { position });
 }
-function startResearch(lord) {
+function claimAndStartResearch(lord) {
   claimTasks(lord, TaskCode.research);
   if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
@@ -90,7 +90,7 @@ function startResearch(lord) {
   );
   return tried.includes(true) || tried.find(one => one === 'insufficient_resources') || 'nothing new';
 }
-function startTraining(lord) {
+function claimAndStartTraining(lord) {
   const { kingdom } = lord;
   claimTasks(lord, TaskCode.train);
   if (kingdom.runningTask(TaskCode.train)) return undefined;
@@ -100,7 +100,7 @@ function startTraining(lord) {
 }
 function releaseHealedTroops(lord) {
   lord.replyOrRefusal('/kingdom/hospital/wounded');
-  return outcomeExceptRefusal('no_cured_troops', lord.trueOrRefusalCode('/kingdom/hospital/recover'));
+  return emptyListIfRefusedWith('no_cured_troops', lord.trueOrRefusalCode('/kingdom/hospital/recover'));
 }
 
 // --- the alliance
@@ -113,7 +113,7 @@ function donate(lord) {
   const { recommendResearch: code } = lord.replyOrRefusal('/alliance/research/list');
   return lord.trueOrRefusalCode('/alliance/research/donateAll', { code });
 }
-function joinRally(lord) {
+function joinRallyAndAwaitOutcome(lord) {
   waitUntilInvasionEnds(lord);
   const { allianceId } = lord.kingdom;
   const { battles } = lord.replyOrRefusal('/alliance/battle/list/v2');
@@ -125,12 +125,13 @@ function joinRally(lord) {
   const marchTroops = lord.troopsForMarch(rally.maxTroops - rally.numTroops);
   return lord.requestMarchAndAwaitOutcome('/field/rally/join', { rallyMoId: rally._id, marchTroops });
 }
-function startRally(lord, target, marchType) {
+function startRallyAndAwaitOutcome(lord, target, marchType) {
   waitUntilInvasionEnds(lord);
   const order = { toLoc: target?.loc, marchType, marchTroops: lord.troopsForMarch(), rallyTime: 5 };
   return target ? lord.requestMarchAndAwaitOutcome('/field/rally/start', order) : 'no target';
 }
-const huntBoss = lord => startRally(lord, lord.findWeakest(isRareMonster), MarchType.attack_monster);
+const startRallyAgainstBoss = lord =>
+  startRallyAndAwaitOutcome(lord, lord.findWeakest(isRareMonster), MarchType.attack_monster);
 
 // --- the map
 
@@ -144,20 +145,23 @@ function huntMonster(lord) {
   waitUntilInvasionEnds(lord);
   const { code, level } = questTargetCodeAndLevel(lord, QuestType.monster_target);
   const isQuestMonster = fo => fo.code === code && fo.level >= level;
-  const target = lord.findHighestBeatable(isQuestMonster) || lord.findHighestBeatable(isOrdinaryMonster);
+  const target =
+    lord.findHighestBeatableObject(isQuestMonster) || lord.findHighestBeatableObject(isOrdinaryMonster);
   return lord.marchAndAwaitOutcome(target, MarchType.attack_monster);
 }
-const scoutCastle = lord => lord.marchAndAwaitOutcome(lord.findHighestBeatable(isCastle), MarchType.spy, []);
-const attackCastle = lord => lord.marchAndAwaitOutcome(lord.findHighestBeatable(isCastle), MarchType.battle);
+const scoutCastle = lord =>
+  lord.marchAndAwaitOutcome(lord.findHighestBeatableObject(isCastle), MarchType.spy, []);
+const attackCastle = lord =>
+  lord.marchAndAwaitOutcome(lord.findHighestBeatableObject(isCastle), MarchType.battle);
 // Attacks a site alone if he is strong enough, otherwise with a rally.
-function attackSite(lord) {
+function attackSiteAloneOrInRally(lord) {
   const weakestOpenSite = () => lord.findWeakest(fo => lord.kingdom.land.siegeOf(fo), MARCH);
   lord.waitWhile(() => !weakestOpenSite(), 10);
   const site = weakestOpenSite();
   if (!site) return 'all are protected';
   return lord.canBeat(site)
     ? lord.marchAndAwaitOutcome(site, MarchType.battle)
-    : startRally(lord, site, MarchType.battle);
+    : startRallyAndAwaitOutcome(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
 function enterWarAndDonateSupplies(lord) {
@@ -178,11 +182,13 @@ function fightUntilWarEnds(lord) {
   if (!lord.kingdom.bf.status) return 'too late';
   for (; lord.kingdom.bf.status; lord.waitWhile(() => true, 1))
     if (lord.hasMostTroopsAtHome())
-      outcomes.push(lord.findHighestBeatable(isCastle) ? attackCastle(lord) : attackSite(lord));
+      outcomes.push(
+        lord.findHighestBeatableObject(isCastle) ? attackCastle(lord) : attackSiteAloneOrInRally(lord),
+      );
   return outcomes;
 }
 // Recalls gatherers at the start of a visit; `sendGatherers` sends them out at its end.
-const recallGatherers = lord => lord.recallAllAndWait();
+const recallAllAndWait = lord => lord.recallAllAndWait();
 function sendGatherers(lord) {
   const { kingdom } = lord;
   const armies = Math.floor(kingdom.boosted([AbilityCode.march_limit], 0)) - kingdom.marches().length;
@@ -203,8 +209,8 @@ function sendGatherers(lord) {
 // --- shops, quests and games
 
 // The most expensive item that he can afford
-const mostExpensive = (wares, price, purse) =>
-  wares.filter(ware => ware[price] <= purse).sort((a, b) => b[price] - a[price])[0];
+const mostExpensive = (wares, priceColumn, purse) =>
+  wares.filter(ware => ware[priceColumn] <= purse).sort((a, b) => b[priceColumn] - a[priceColumn])[0];
 function buyFromAllianceShop(lord) {
   const { allianceShopItems: shelf, alliancePoint } = lord.replyOrRefusal('/alliance/shop/list');
   const ware = mostExpensive(shelf, 'ap_2', alliancePoint);
@@ -247,13 +253,13 @@ function claimFreePackages(lord) {
 }
 function openFreeChests(lord) {
   return [0, 1, 2].flatMap(type =>
-    outcomeExceptRefusal('no_free_chest', lord.trueOrRefusalCode('/item/freechest', { type })),
+    emptyListIfRefusedWith('no_free_chest', lord.trueOrRefusalCode('/item/freechest', { type })),
   );
 }
 function playFeast(lord) {
   lord.replyOrRefusal('/event/gathering/use', { amount: 0 });
   for (const level of [1, 2, 3, 4]) lord.replyOrRefusal('/event/gathering/bonusRewards/claim', { level });
-  return outcomeExceptRefusal('not_complete', lord.trueOrRefusalCode('/event/gathering/claim/all'));
+  return emptyListIfRefusedWith('not_complete', lord.trueOrRefusalCode('/event/gathering/claim/all'));
 }
 function playPuzzle(lord) {
   const { status, code } = lord.replyOrRefusal('/puzzle/start', { stageNum: '1' });
@@ -277,15 +283,15 @@ const CITY = [
   ['Harvest', ALWAYS, harvest],
   ['Story', ALWAYS, claimMainQuests],
   ['Building', ALWAYS, startConstruction],
-  ['Research', ALWAYS, startResearch],
-  ['Training', ALWAYS, startTraining],
+  ['Research', ALWAYS, claimAndStartResearch],
+  ['Training', ALWAYS, claimAndStartTraining],
 ];
 const LOOPS = [
-  ['Gathering', ALWAYS, recallGatherers],
+  ['Gathering', ALWAYS, recallAllAndWait],
   ['Supplies for the War', MORNING, enterWarAndDonateSupplies],
   [WAR, MORNING, fightUntilWarEnds],
   ...CITY,
-  ['Rallies of friends', ALWAYS, joinRally],
+  ['Rallies of friends', ALWAYS, joinRallyAndAwaitOutcome],
   ['Help', ALWAYS, helpMembers],
   ['Gifts of friends', ALWAYS, lord => lord.trueOrRefusalCode('/alliance/gift/claim/all')],
   ['Donations', ALWAYS, donate],
@@ -301,10 +307,10 @@ const LOOPS = [
   ['Puzzle', ALWAYS, lord => times(3, () => playPuzzle(lord))],
   ['Hunts', ALWAYS, lord => times(3, () => huntMonster(lord))],
   ...CITY,
-  ['Rallies he calls', MORNING, huntBoss],
+  ['Rallies he calls', MORNING, startRallyAgainstBoss],
   ['Scouting', MORNING, scoutCastle],
   ['Attacks', MORNING, attackCastle],
-  ['Shrines', MORNING, attackSite],
+  ['Shrines', MORNING, attackSiteAloneOrInRally],
   ['Quests of the Day', EVENING, claimDailyQuests],
   ['Healing', ALWAYS, releaseHealedTroops],
   ...CITY,

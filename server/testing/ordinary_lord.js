@@ -144,12 +144,12 @@ class OrdinaryLord {
     return this.lines.get(name);
   }
   // Adds all changes since the last call to the costs and gains of this activity.
-  recordCostsAndGains(name) {
+  recordChangesSinceLastCall(activity) {
     const has = this.possessions();
     for (const code of new Set([...this.had.keys(), ...has.keys()])) {
       const more = (has.get(code) || 0) - (this.had.get(code) || 0);
       if (more)
-        this.activityRecord(name)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * valueInCrystals(code);
+        this.activityRecord(activity)[more < 0 ? 'cost' : 'gain'] += Math.abs(more) * valueInCrystals(code);
     }
     this.had = has;
   }
@@ -157,7 +157,7 @@ class OrdinaryLord {
   doActivity(name, act) {
     this.doing = name;
     this.activityRecord(name).outcomes.push(...[act(this) ?? []].flat());
-    this.recordCostsAndGains(name);
+    this.recordChangesSinceLastCall(name);
   }
   // Counts attacks by others separately from the current activity.
   trackEnemyAttacksSeparately() {
@@ -165,7 +165,7 @@ class OrdinaryLord {
     const runTimer = game.runTimer.bind(game);
     game.runTimer = timer => {
       if (!ATTACK_TIMERS.includes(timer.name)) return runTimer(timer);
-      this.recordCostsAndGains(this.doing);
+      this.recordChangesSinceLastCall(this.doing);
       const known = new Set(kingdom.mails);
       runTimer(timer);
       const report = kingdom.mails.find(mail => !known.has(mail) && mail.subject.my === 1);
@@ -176,7 +176,7 @@ class OrdinaryLord {
         ] || ENEMIES;
       const reason = this.hasMostTroopsAtHome() ? 'lost' : 'army was out';
       this.activityRecord(name).outcomes.push(report.subject.battleResult === 1 || reason);
-      return this.recordCostsAndGains(name);
+      return this.recordChangesSinceLastCall(name);
     };
   }
   // Claims the items of all mails, and counts them for the event that has paid them.
@@ -186,7 +186,7 @@ class OrdinaryLord {
     )) {
       const event = subject.event && textOf('en', `event_${subject.event.mastCode}`);
       this.replyOrRefusal('/mail/claim/items', { mailId });
-      this.recordCostsAndGains(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
+      this.recordChangesSinceLastCall(/\bWar$/.test(event) ? WAR : PAYS[type] || event || 'Letters');
     }
   }
 
@@ -239,7 +239,7 @@ class OrdinaryLord {
     return found.sort((a, b) => b.level - a.level || distanceTo(a) - distanceTo(b));
   }
   // The strength of the defence; Infinity if he can't attack
-  defenceOf(fo) {
+  defenceOrInfinity(fo) {
     const { land, allianceId, worldId, bf } = this.kingdom;
     const siege = land.siegeOf(fo);
     if (isMonster(fo)) return fo.param.value;
@@ -253,14 +253,14 @@ class OrdinaryLord {
   }
   // Whether he would win with few losses
   canBeat(fo) {
-    return this.defenceOf(fo) < strengthOf(this.kingdom, this.troopsForMarch()) * 0.8;
+    return this.defenceOrInfinity(fo) < strengthOf(this.kingdom, this.troopsForMarch()) * 0.8;
   }
   findWeakest(fits, reach) {
-    const found = this.findObjects(fits, reach).map(fo => [fo, this.defenceOf(fo)]);
+    const found = this.findObjects(fits, reach).map(fo => [fo, this.defenceOrInfinity(fo)]);
     const [[best] = []] = found.filter(([, guards]) => guards < Infinity).sort((a, b) => a[1] - b[1]);
     return best;
   }
-  findHighestBeatable(fits, reach) {
+  findHighestBeatableObject(fits, reach) {
     return this.findObjects(fits, reach).find(fo => this.canBeat(fo));
   }
 }

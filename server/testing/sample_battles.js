@@ -18,7 +18,7 @@ function battleSamples(facts) {
   const { loc } = enemy;
   const turned = [...lords].reverse();
   const headingPart = (ownSide, sides) => ({ type: MailModType.battle_title, my: ownSide, kingdoms: sides });
-  const kingdomsIfDefending = ownSide => (ownSide ? { kingdoms: [enemy, me] } : {}); // on the defender's side
+  const kingdomsMemberIfDefending = ownSide => (ownSide ? { kingdoms: [enemy, me] } : {}); // on the defender's side
   const attackReport = (won, extraLosses) => [
     MailType.report_battle,
     { battleResult: Number(won), my: 0, enemy, loc },
@@ -66,7 +66,7 @@ function battleSamples(facts) {
         type: MailModType.field_resource,
         my: ownSide,
         kingdom: me,
-        ...kingdomsIfDefending(ownSide),
+        ...kingdomsMemberIfDefending(ownSide),
         fo: field,
       },
       ...battleParts(
@@ -150,7 +150,7 @@ function battleSamples(facts) {
         type: MailModType.shrine_battle,
         my: ownSide,
         kingdom: me,
-        ...kingdomsIfDefending(ownSide),
+        ...kingdomsMemberIfDefending(ownSide),
         shrine: sampleShrine(isShrineOwned),
       },
       ...battleParts(
@@ -178,7 +178,7 @@ function battleSamples(facts) {
         my: ownSide,
         isBF,
         kingdom: me,
-        ...kingdomsIfDefending(ownSide),
+        ...kingdomsMemberIfDefending(ownSide),
         building,
       },
       ...battleParts(

@@ -39,11 +39,11 @@ function letterSamples({ kingdom, world, me, enemy, ally }) {
     ...world.personSummary(person),
     alliance: world.allianceRecord(world.allianceOf(person)),
   }));
-  const shrinesWithCodes = (low, high) =>
+  const shrinesWithCodes = (first, below) =>
     world.land
       .shrines()
       .map(shrineRecord)
-      .filter(({ code }) => code >= low && code < high);
+      .filter(({ code }) => code >= first && code < below);
   const shrineResult = {
     king,
     congress: shrinesWithCodes(100, 200),

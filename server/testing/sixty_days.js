@@ -37,8 +37,8 @@ const chatLineCountGetter = channelOf => (lord, since) =>
   entriesSince(since, lord.game.chat.lines(channelOf(lord.kingdom)), 'registered').length;
 const countPersonalLetters = ({ kingdom }, since) =>
   entriesSince(since, kingdom.mails, 'receiveDate').filter(({ type }) => type === MailType.normal).length;
-const countGiftsGivenByKing = ({ kingdom }, since) =>
-  entriesSince(since, kingdom.world.reign.given, 'awarded').length;
+const countKingsGiftsInWorld = ({ kingdom: { world } }, since) =>
+  entriesSince(since, world.reign.given, 'awarded').length;
 const pushCountGetter = event => lord => lord.news.filter(one => one === event).length;
 // The percentage of phrases in the last hours that are different
 function percentDistinctPhrases({ game, kingdom }) {
@@ -65,10 +65,10 @@ function contestLeaderIds(lord) {
     .ranking.slice(0, BEST)
     .map(({ kingdom }) => kingdom._id);
 }
-const currentWarId = ({ game }) => [game.continentWar?._id];
+const currentWarId = ({ game }) => game.continentWar?._id;
 const allianceResearchLevels = lord =>
   lord.replyOrRefusal('/alliance/research/list').researches.map(({ code, level }) => `${code} ${level}`);
-const currentKingId = ({ kingdom }) => [kingdom.world.reign.king()?._id];
+const currentKingId = ({ kingdom }) => kingdom.world.reign.king()?._id;
 const shrineHolders = ({ kingdom }) =>
   kingdom.world.land.shrines().map(({ param }) => `${param.shrineCode} ${param.siege?._id}`);
 
@@ -99,11 +99,11 @@ const LIVES = [
   ],
   ['New phrases in an evening, of a hundred', DRY, percentDistinctPhrases, 90],
   ['Letters of neighbours', SILENT, countPersonalLetters, 1],
-  ['Favours of the king', SILENT, countGiftsGivenByKing, 1],
+  ['Favours of the king', SILENT, countKingsGiftsInWorld, 1],
   ['What his alliance has learned', STILL, allianceResearchLevels, 1, 2],
-  ['Wars of the continents', STILL, currentWarId, 1],
+  ['Wars of the continents', STILL, lord => [currentWarId(lord)], 1],
   ['Best in the contest of the day', STILL, contestLeaderIds, 5],
-  ['Kings', STILL, currentKingId, 1, 8],
+  ['Kings', STILL, lord => [currentKingId(lord)], 1, 8],
   ['Holders of shrines', STILL, shrineHolders, 1],
   ['Best lords: power', STILL, leaderIdsGetter(3), 1, 2],
   ['Best lords: fights', STILL, leaderIdsGetter(4), 1, 4],
@@ -190,9 +190,9 @@ function reportRow([title, [fault, worth], , least, rest = 1], i, weeks) {
       weeks[w - 1]?.map(seen => seen[i]),
     ),
   );
-  const isWeekComplete = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // values of an unfinished week may still rise
+  const canWeekBeJudged = w => weeks[w].length === WEEK * VISITS.length || worth === DRY[1]; // values of an unfinished week may still rise
   const bad = figures.flatMap((_, w) =>
-    isWeekComplete(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
+    canWeekBeJudged(w) && w + 1 >= rest && figures.slice(w + 1 - rest, w + 1).every(figure => figure < least)
       ? w + 1
       : [],
   );

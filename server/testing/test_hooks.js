@@ -25,24 +25,23 @@ function kingdomOrLastPlayer(game, { kingdom }) {
   return found;
 }
 
-function requireSocketChannel({ channel }) {
+function requireChannelName({ channel }) {
   if (!CHANNELS.includes(channel)) throw new Error(`no channel ${channel}`);
   return channel;
 }
 
-// An alliance with room for the player: an active one with members of all ranks, or a new one
-function createOrFillAlliance(world, full) {
-  const alone = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
-  if (!full)
-    return Object.assign(
-      world.createAlliance(alone[0], { tag: 'CALM', name: `Newcomers${alone[0]._id.slice(-4)}` }),
-      {
-        calm: true,
-      },
-    );
+const neighboursWithoutAlliance = world =>
+  [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
+function createAllianceOfOneNeighbour(world) {
+  const [founder] = neighboursWithoutAlliance(world);
+  const name = `Newcomers${founder._id.slice(-4)}`;
+  return Object.assign(world.createAlliance(founder, { tag: 'CALM', name }), { calm: true });
+}
+// Members of all ranks join. There is room for the player and two more.
+function fillOpenAllianceLeavingRoom(world) {
+  const joining = neighboursWithoutAlliance(world);
   const busy = world.findOpenAlliance();
-  // Leaves room for the player and two more.
-  for (const one of alone.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
+  for (const one of joining.slice(0, Math.max(0, MOST_MEMBERS - 3 - busy.members.length)))
     world.joinAlliance(one, busy._id, 1 + (busy.members.length % 4));
   return busy;
 }
@@ -53,10 +52,10 @@ function joinAllianceWithRank(game, { rank = MemberRank.rank_1, full = true, ...
   if (![0, 1, 2, 3, 4, MemberRank.rank_leader].includes(rank)) throw new Error(`no rank ${rank}`);
   world.leaveAlliance(kingdom);
   if (!rank) return {};
-  const alliance = createOrFillAlliance(world, full);
+  const alliance = full ? fillOpenAllianceLeavingRoom(world) : createAllianceOfOneNeighbour(world);
   const leader = alliance.members.find(member => member.rank === MemberRank.rank_leader);
   allianceResearch.resetResearchStoreAndShop(alliance);
-  if (full) sites.prepareBurningAndUnfinishedBuilding(world.land, alliance);
+  if (full) sites.resetToBurningAndUnfinishedBuilding(world.land, alliance);
   world.joinAlliance(kingdom, alliance._id, rank);
   if (rank === MemberRank.rank_leader && full) leader.rank = MemberRank.rank_4;
   if (rank === MemberRank.rank_leader && !full) world.leaveAlliance(leader);
@@ -88,11 +87,11 @@ function restoreNormalReplies(game) {
 function pushEvent(game, ask) {
   const { channel = 'kingdom', event, data, coding } = ask;
   if (!event) throw new Error('no event');
-  game.push(kingdomOrLastPlayer(game, ask), requireSocketChannel({ channel }), event, data, coding);
+  game.push(kingdomOrLastPlayer(game, ask), requireChannelName({ channel }), event, data, coding);
 }
 
 // Hooks without `kingdom` still mean the client's player afterwards.
-function requestAsOtherPlayer(game, { who, path, ask = {} }) {
+function requestAsNewOrExistingPlayer(game, { who, path, ask = {} }) {
   const { lastPlayer } = game;
   const user = game.users.find(({ userKey }) => userKey === who) || game.addUserWithKingdom('guest', who);
   const { kingdom } = user;
@@ -243,22 +242,23 @@ function changeKingdom(game, ask) {
 }
 
 const advanceClock = (game, { now }) => game.advanceTo(now);
-const addChatLines = (game, ask) =>
+const addSampleChatLines = (game, ask) =>
   addSampleLines(kingdomOrLastPlayer(game, ask), ask.channel, ask.lines || 100);
 const addMailSamples = (game, ask) =>
   addSampleMails(kingdomOrLastPlayer(game, ask), ask.kinds).map(mail => ({
     ...mail,
     category: categoryOf(mail),
   }));
-const sendNeighbourMarchToPlayer = (game, ask) => sendVisitor(kingdomOrLastPlayer(game, ask), ask.marchType);
-const countJoinedFriend = (game, ask) =>
+const sendNeighbourMarchToPlayer = (game, { marchType, ...ask }) =>
+  sendVisitor(kingdomOrLastPlayer(game, ask), marchType);
+const rewardPlayerForJoinedFriend = (game, ask) =>
   invitedFriends.rewardInviterIfCardLeft(kingdomOrLastPlayer(game, ask));
 
-const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireSocketChannel(ask));
-const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireSocketChannel(ask));
+const startChannelOutage = (game, ask) => game.channels.closeChannelForAll(requireChannelName(ask));
+const endChannelOutage = (game, ask) => game.channels.reopenChannel(requireChannelName(ask));
 const ignoreMapRequests = game => game.channels.stopAnsweringMapRequests();
 // Applies from the next login on.
-function setProtectedAndPackedPaths(
+function setScrambledAndCompressedPaths(
   game,
   { protected: protectedPaths = game.protected, packed: packedPaths = game.packed },
 ) {
@@ -279,13 +279,13 @@ const hooks = {
     game.isQuiet = true;
   },
   mails: addMailSamples,
-  talk: addChatLines,
-  traffic: setProtectedAndPackedPaths,
+  talk: addSampleChatLines,
+  traffic: setScrambledAndCompressedPaths,
   push: pushEvent,
-  other: requestAsOtherPlayer,
+  other: requestAsNewOrExistingPlayer,
   war: moveWarToPhase,
   wallet: linkOrUnlinkWallet,
-  friend: countJoinedFriend,
+  friend: rewardPlayerForJoinedFriend,
   sign: resolveLastSigning,
   visit: sendNeighbourMarchToPlayer,
   siege: setSiegeState,

@@ -19,7 +19,7 @@ const {
   AllyGiftCode,
   AllianceBuildingStatus,
 } = require('../../server/content/codes');
-const { setOnFireOrDestroy } = require('../../server/alliance/alliance_buildings');
+const { damageAndBurnOrDestroy } = require('../../server/alliance/alliance_buildings');
 const { sendVisitor } = require('../../server/march/visitors');
 const { personalChannel } = require('../../server/social/chat');
 const guest = require('./guest');
@@ -1161,11 +1161,11 @@ test('a defeat during a repair leaves an alliance building what the repair has r
       code === FoCode.alliance_building_2 && param.building.status === AllianceBuildingStatus.normal,
   );
   const { maxDurability } = village.param.building;
-  setOnFireOrDestroy(land, village);
+  damageAndBurnOrDestroy(land, village);
   while (village.param.building.status !== AllianceBuildingStatus.repair) advance(60);
   const before = village.param.building.durability;
   advance(600);
-  setOnFireOrDestroy(land, village);
+  damageAndBurnOrDestroy(land, village);
   const restored = village.param.building.durability + maxDurability / 20 - before;
   assert.ok(restored >= 600 && restored < 660, `${restored} points in ten minutes`);
 });

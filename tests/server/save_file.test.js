@@ -402,7 +402,7 @@ test('alliances gain levels also if an earlier version has lost their points', t
   for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
     for (const alliance of world.alliances.values()) {
       const { level, exp } = alliance;
-      estateWithNeighbourDonations(alliance, world.game).addExp(6e6);
+      estateWithNeighbourDonations(alliance, world.game).addExpAndPushLevel(6e6);
       assert.deepEqual([alliance.level, alliance.exp], [10, exp + 6e6], `${alliance.name}, level ${level}`);
     }
 });

@@ -12,7 +12,10 @@ const power = curve(city.power);
 const output = curve(city.output);
 
 // The value of an effect at a level, as [type, value]
-function effectAt({ start = 0, each, more_at, times, power: exponent, output: share, ...unknown }, level) {
+function effectTypeAndValue(
+  { start = 0, each, more_at, times, power: exponent, output: share, ...unknown },
+  level,
+) {
   const [wrong] = Object.keys(unknown);
   if (wrong) throw new Error(`tables/city.js, effects: an effect can't grow by "${wrong}"`);
   if (share) return [AbilityType.plus, nice(output(level) * share)];
@@ -24,7 +27,7 @@ function effectAt({ start = 0, each, more_at, times, power: exponent, output: sh
 const effectsOf = (code, level) =>
   city.effects
     .filter(({ building }) => building === code)
-    .map(({ ability, grows }) => [ability, ...effectAt(grows, level)]);
+    .map(({ ability, grows }) => [ability, ...effectTypeAndValue(grows, level)]);
 
 // The buildings, and their levels, that the next level of a building requires
 function requiredBuildings(code, level) {
@@ -37,7 +40,7 @@ function requiredBuildings(code, level) {
 }
 
 // The first levels cost only resources that a new kingdom has, and little stone.
-function levelCost({ building, weight, food, wood, stone, gold }, level) {
+function levelCostColumns({ building, weight, food, wood, stone, gold }, level) {
   const stonePart = level < 3 ? 0 : level < 8 ? 0.6 : 1;
   const parts = [food, wood, stone * stonePart, level < 5 ? 0 : gold];
   const extra = city.extras.find(one => one.building === building && level > one.above);
@@ -61,7 +64,7 @@ const building = city.buildings.flatMap(one =>
       building_level_2: building_level_2 || 0,
       time: Math.max(2, nice(time(level) * one.weight)),
       power: nice(power(level) * one.weight),
-      ...levelCost(one, level),
+      ...levelCostColumns(one, level),
       ...abilities(effectsOf(code, level)),
     };
   }),

@@ -16,7 +16,7 @@ const warChestRows = owner =>
   }));
 
 const amountAtRank = (firstAmount, rank) => nice(firstAmount / rank ** 0.55);
-const chestsAddedToCrystals = crystals =>
+const chestPrizeFor = crystals =>
   crystals < 50
     ? [ItemCode.silver_chest, Math.ceil(crystals / 10)]
     : [ItemCode.gold_chest, Math.round(crystals / 100)];
@@ -28,7 +28,7 @@ function prizesOf({ crystals, tokens, final }, rank) {
     .flatMap(({ pays }) => pays);
   return [
     [ResourceCode.crystal, own],
-    chestsAddedToCrystals(own),
+    chestPrizeFor(own),
     ...extras,
     tokens && [ItemCode.osva_token, amountAtRank(tokens, rank)],
   ];

@@ -42,7 +42,7 @@ const pskill = themes.flatMap((_, theme) =>
 );
 
 // Each star adds a bonus; the second star of the great ones lends a skill.
-const starBonuses = treasure => {
+const bonusAddedByEachStar = treasure => {
   const { slots, strength } = gradeRow(treasure);
   return range(0, slots - 1).map(slot => {
     const ability = abilityOf(themeIndex(treasure), slot);
@@ -100,7 +100,7 @@ exports.tables = {
   item,
   pskill,
   askill,
-  master: treasures.map(one => ({ code: starBonusCode(one.thing), ...abilities(starBonuses(one)) })),
+  master: treasures.map(one => ({ code: starBonusCode(one.thing), ...abilities(bonusAddedByEachStar(one)) })),
   upgrade: grades.map(({ grade, pieces, level_2, level_3, level_4, level_5 }) => ({
     grade,
     level_1: pieces,

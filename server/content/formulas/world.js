@@ -20,7 +20,7 @@ const isBoss = ({ gift }) => Boolean(gift);
 const [USUAL, MOST] = [3, 10];
 const pieces = treasures.filter(row => !row.item_type);
 const isPiece = ({ thing }) => pieces.some(({ code }) => code === thing);
-function varyTreasurePieces(drops, level) {
+function dropsWithVariedPieces(drops, level) {
   const named = drops.filter(isPiece);
   const others = drops.filter(drop => !isPiece(drop)).map(drop => [drop.thing, drop.amount, drop.chance]);
   if (!named.length) return others;
@@ -46,7 +46,7 @@ function dropsWithChances(monster, level, fullHp) {
     [PACKS[level % 4], Math.ceil(packs(worth)), 100],
     [ItemCode.hourglass_1m, Math.ceil(worth / 2), 60],
     [ItemCode.pages_notebook, worth, 50],
-    ...varyTreasurePieces(drops, level).map(([thing, amount, chance]) => [
+    ...dropsWithVariedPieces(drops, level).map(([thing, amount, chance]) => [
       thing,
       amount + Math.floor(level / 5),
       chance,
