@@ -217,7 +217,8 @@ function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number
     else replaceExpiredField(land, object);
   });
   for (const member of alliance.members)
-    if (member.isNeighbour) land.placeCastle(member, left + randomOffset(), bottom + randomOffset());
+    if (member.isNeighbour)
+      land.placeCastleNearWithoutPush(member, left + randomOffset(), bottom + randomOffset());
 }
 
 function destroyBuildingsOfAlliance({ _id }, { loadedLand }) {

@@ -120,7 +120,7 @@ const TIMES = { rest: 90, open: 180, count: 20 }; // of shrines; other sites are
 const ATTACK_PAUSE = 40000; // between attacks of neighbours, however fast the server's clock runs
 
 class BattleLand extends CommonLand {
-  placeInitialObjects() {
+  placeCastlesAndSites() {
     for (const [code, places] of PLACES) places.forEach((place, i) => this.createSite(code, place, i));
   }
   createSite(code, place, i) {
@@ -140,7 +140,7 @@ class BattleLand extends CommonLand {
     });
     if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
-  spawnInVillages() {
+  spawnInitialMonstersAndFields() {
     for (const [x, y] of BASES) this.spawnArea(x - 24, y - 24, 48, 120);
   }
 }

@@ -32,8 +32,8 @@ class CommonLand extends Land {
   get kinds() {
     return kinds[this.world.family];
   }
-  placeInitialObjects() {}
-  spawnInVillages() {}
+  placeCastlesAndSites() {}
+  spawnInitialMonstersAndFields() {}
   // Bonuses of all sites that the person's side holds
   boosts(person) {
     return [...this.sieges.values()].flatMap(
@@ -57,7 +57,7 @@ class CommonLand extends Land {
   rareMonsterRows() {
     return this.kinds.bosses;
   }
-  spawnMonster(x, y, row = this.pickMonster(x, y)) {
+  spawnMonster(x, y, row = this.pickMonsterRow(x, y)) {
     return this.createWithoutPush(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }

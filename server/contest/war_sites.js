@@ -94,7 +94,7 @@ const mapSymbol = code =>
 
 class WarLand extends CommonLand {
   // The client's map of the war shows the sites at these positions.
-  placeInitialObjects() {
+  placeCastlesAndSites() {
     for (const [code, x, y] of places)
       this.addWithoutPush({ _id: `fo-${this.world.id}-${x}-${y}`, code, loc: [this.world.id, x, y] });
   }

@@ -23,7 +23,7 @@ function summonMonstersOrFields(kingdom, count, kind) {
     // Only monsters that the player can beat
     const came =
       kind === 'lurk'
-        ? land.spawnMonster(...place, land.pickMonster(...place, strength))
+        ? land.spawnMonster(...place, land.pickMonsterRow(...place, strength))
         : land.spawnResourceField(...place);
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }

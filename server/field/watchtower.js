@@ -65,7 +65,7 @@ module.exports = {
     const row = tables.watchtower.find(({ code }) => code === level + 1);
     if (!row || Math.floor(kingdom.boosted([AbilityCode.spying_level], 0)) < row.code)
       throw refuse('not_enough_building');
-    if (kingdom.runningTask(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
+    if (kingdom.findTask(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
     return { newTask: kingdom.startTask(TaskCode.search, row.time * 60, { searchType, level }, []) };
   },
 };

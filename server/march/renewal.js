@@ -6,7 +6,7 @@ const { on } = require('../state/events');
 const { isField, isCharm, isAllianceResource, tableRowOf } = require('../state/map_codes');
 
 // A monster is replaced by one of the same level; otherwise only those that nobody can beat would be left in the end.
-// Fields of alliances, summoned objects and monsters reserved for quests (`reserveMonsters`) aren't replaced.
+// Fields of alliances, summoned objects and monsters reserved for quests (`reserveOrSpawnMonsters`) aren't replaced.
 function removeAndRespawn(land, { _id, code, level, loc: [, x, y], param }) {
   const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);

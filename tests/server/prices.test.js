@@ -54,7 +54,7 @@ const every = (name, run) =>
           ? []
           : [[AbilityCode.troops_training_amount, AbilityType.plus, 1e7]]),
       ];
-      play.kingdom.boostSums = () => [...base, ...(one.with || [])];
+      play.kingdom.computeBoostSums = () => [...base, ...(one.with || [])];
       play.kingdom.refreshStats();
       run(play, one, one.for || JSON.stringify(one));
     }
@@ -188,7 +188,7 @@ every('goods on a field', ({ kingdom, game }, one, what) => {
 });
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
-  kingdom.boostSums = () => [
+  kingdom.computeBoostSums = () => [
     [AbilityCode.wall_durability, 1, 1000],
     [AbilityCode.wall_attack_buff, 1, 0.1],
   ];
