@@ -5,7 +5,7 @@
 // die. Nearly all who fall at home are wounded.
 //
 // Neighbours attack players only while these are online, and then both sides lose a third as many.
-const { hospitalizeCasualties } = require('../kingdom/hospital');
+const { hospitalizeAndGetLosses } = require('../kingdom/hospital');
 const { personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
 const battleReports = require('./battle_reports');
@@ -46,7 +46,7 @@ function casualties(troops, share) {
 
 // Removes the fallen from a person's troops. Returns how many of each kind are wounded and how many are dead.
 function hospitalizeFallen(person, fallen, isHome = true) {
-  if (!person.isNeighbour) return hospitalizeCasualties(person, fallen, isHome);
+  if (!person.isNeighbour) return hospitalizeAndGetLosses(person, fallen, isHome);
   return fallen.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * SAVED),
