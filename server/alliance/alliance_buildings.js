@@ -193,7 +193,7 @@ function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
   for (const march of land.marchControl.guardsHereAndOnTheWay(site))
-    land.marchControl.pushMarchTasksAndAlarms(march);
+    land.marchControl.pushMarchWithTasksAndAlarms(march);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
   replaceExpiredField(land, site);
 }
