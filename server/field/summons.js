@@ -23,8 +23,8 @@ function summonMonstersOrFields(kingdom, count, kind) {
     // Only monsters that the player can beat
     const came =
       kind === 'lurk'
-        ? land.spawnMonster(...place, land.pickMonsterRow(...place, strength))
-        : land.spawnResourceField(...place);
+        ? land.spawnMonsterWithoutPush(...place, land.pickMonsterRow(...place, strength))
+        : land.spawnResourceFieldWithoutPush(...place);
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }

@@ -88,16 +88,16 @@ const sendTroops = (land, person, marchType, target) =>
     troops: marchType === MarchType.spy ? [] : troopShare(person, TROOP_SHARE),
   });
 // The limit leaves at least as much room for others as the leader's own troops take.
-const startRallyAndSendJoiners = (land, person, marchType, target, minutes, silent, message) => {
-  const troops = troopShare(person, TROOP_SHARE);
-  const rally = rallies.startRally(land.marchControl, person, {
+const startRallyAndSendJoiners = (land, leader, marchType, target, minutes, silent, message) => {
+  const troops = troopShare(leader, TROOP_SHARE);
+  const rally = rallies.startRally(land.marchControl, leader, {
     marchType,
     target,
     troops,
     minutes,
     message,
     silent,
-    most: Math.max(rallyLimit(person), 2 * countTroops(troops)),
+    most: Math.max(rallyLimit(leader), 2 * countTroops(troops)),
   });
   rallies.sendNeighboursToRally(land.marchControl, rally);
   return rally;
@@ -295,9 +295,9 @@ function refillMapAroundCastles(land) {
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < maxDistance).length;
     const randomOffset = () => land.roll(FAR) - FAR / 2;
     for (const row of BOSSES.slice(countNearCastle(FAR, isWeakBoss)))
-      land.spawnMonster(x + randomOffset(), y + randomOffset(), row);
+      land.spawnMonsterWithoutPush(x + randomOffset(), y + randomOffset(), row);
     if (countNearCastle(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
-      land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
+      land.spawnAreaWithoutPush(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
 const updateBattleDotsAfterMove = (castle, land) => updateBattleDots(land);

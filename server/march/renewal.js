@@ -14,8 +14,8 @@ function removeAndRespawn(land, { _id, code, level, loc: [, x, y], param }) {
   const [nx, ny] = land.findRandomPlaceNearby(x, y, code);
   land.upsert(
     isField({ code })
-      ? land.spawnResourceField(nx, ny)
-      : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
+      ? land.spawnResourceFieldWithoutPush(nx, ny)
+      : land.spawnMonsterWithoutPush(nx, ny, tableRowOf({ code, level })),
   );
 }
 
@@ -24,7 +24,7 @@ const scheduleNextCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'spawnCharm', land, code, loc);
 registerTimers({
   spawnCharm: (land, code, [, x, y]) =>
-    land.upsert(land.spawnCharm(...land.findRandomPlaceNearby(x, y, code))),
+    land.upsert(land.spawnCharmWithoutPush(...land.findRandomPlaceNearby(x, y, code))),
 });
 
 // Earlier versions saved wrong levels of charms.

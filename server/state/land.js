@@ -125,7 +125,7 @@ class Land extends Persistent {
   }
   spawnInitialMonstersAndFields() {
     for (let i = 0; i < 36; i++)
-      this.spawnArea(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
+      this.spawnAreaWithoutPush(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
 
   // --- places
@@ -243,10 +243,10 @@ class Land extends Persistent {
   }
 
   // Spawns `count` fields, monsters and charms in a square, and returns them.
-  spawnArea(left, bottom, side, count) {
+  spawnAreaWithoutPush(left, bottom, side, count) {
     return Array.from({ length: count }, () => {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
-      if (kind < 2) return this.spawnCharm(x, y);
+      if (kind < 2) return this.spawnCharmWithoutPush(x, y);
       if (kind === 2)
         return this.createWithoutPush(FoCode.monster_fortress, x, y, {
           param: {
@@ -258,14 +258,14 @@ class Land extends Persistent {
             waveInterval: 10,
           },
         });
-      return kind < 25 ? this.spawnResourceField(x, y) : this.spawnMonster(x, y);
+      return kind < 25 ? this.spawnResourceFieldWithoutPush(x, y) : this.spawnMonsterWithoutPush(x, y);
     });
   }
-  spawnCharm(x, y) {
+  spawnCharmWithoutPush(x, y) {
     const { grade, code } = this.pickUniformly(CHARMS);
     return this.createWithoutPush(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
-  spawnResourceField(x, y) {
+  spawnResourceFieldWithoutPush(x, y) {
     const row = this.roll(8)
       ? this.pickUniformly(rowsOfLevels(FIELDS, 1, 10))
       : this.pickUniformly(rowsOfLevels(TREASURES, 1, 5));
@@ -290,7 +290,7 @@ class Land extends Persistent {
     const weak = rare.length ? rare : beasts.filter(isWeakerThanAttacker);
     return weak.length ? this.pickUniformly(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
-  spawnMonster(x, y, row = this.pickMonsterRow(x, y)) {
+  spawnMonsterWithoutPush(x, y, row = this.pickMonsterRow(x, y)) {
     const param = monsterParam(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
     return this.createWithoutPush(row.code, x, y, { level: row.level, param });
   }
@@ -390,7 +390,8 @@ class Land extends Persistent {
       const [left, bottom] = [(zone % this.row) * ZONE, Math.floor(zone / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness stays empty.
-      const spawned = known.size < 40 && (near || zone % 5) ? this.spawnArea(left, bottom, ZONE, 60) : [];
+      const spawned =
+        known.size < 40 && (near || zone % 5) ? this.spawnAreaWithoutPush(left, bottom, ZONE, 60) : [];
       // Objects that found a place only in a neighbouring zone, which others may be viewing
       for (const fo of spawned)
         if (this.zoneOf(fo.loc) !== zone) this.pushToViewers([fo.loc], '/field/object/update', { fo });

@@ -178,7 +178,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
   );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // The player can attack monsters in the war, but not people of his own continent.
-  const beast = kingdom.land.spawnMonster(380, 1790);
+  const beast = kingdom.land.spawnMonsterWithoutPush(380, 1790);
   const { fo } = callHook(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>
     ask('/field/march/start', {
