@@ -5,7 +5,7 @@ const { on } = require('../state/events');
 const { tables, costsOf } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineRecord } = require('../state/land');
-const { requireAlliance, requireRank } = require('../state/membership');
+const { requireAlliance, requireAllianceWithRank } = require('../state/membership');
 const { estateWithNeighbourDonations } = require('./alliance_research');
 const {
   createBuildingRecord,
@@ -119,7 +119,7 @@ module.exports = {
   },
 
   '/alliance/building/build'({ kingdom, ask }) {
-    const alliance = requireRank(kingdom);
+    const alliance = requireAllianceWithRank(kingdom);
     const info = kindOf(ask.code);
     if (!info) throw refuse('cant_build');
     if (buildingsOf(kingdom.world, alliance).some(({ code }) => code === info.code))
@@ -130,7 +130,7 @@ module.exports = {
     return {};
   },
   '/alliance/building/destroy'({ kingdom, ask }) {
-    const site = buildingsOf(kingdom.world, requireRank(kingdom, MemberRank.rank_leader)).find(
+    const site = buildingsOf(kingdom.world, requireAllianceWithRank(kingdom, MemberRank.rank_leader)).find(
       ({ _id }) => _id === ask.buildingId,
     );
     if (!site) throw refuse('cant_find');

@@ -193,7 +193,7 @@ function finishConstruction(land, site) {
   changeBuildingState(land, site, { status: AllianceBuildingStatus.normal, buildTask: undefined });
   // pushes the new state of the march: it guards the building now
   for (const march of land.marchControl.guardsHereAndOnTheWay(site))
-    land.marchControl.pushMarchTasksAndAlarms(march);
+    land.marchControl.pushMarchWithTasksAndAlarms(march);
   pushToOwnersAndRefreshStats(land, site, '/alliance/build/finish');
   keepFieldRenewed(land, site);
 }
@@ -218,7 +218,7 @@ function placeBuildingsAndCastles(land, alliance, { left, bottom, side }, number
   });
   for (const member of alliance.members)
     if (member.isNeighbour)
-      land.placeCastle(member, left + randomOffsetInSquare(), bottom + randomOffsetInSquare());
+      land.placeCastleNearWithoutPush(member, left + randomOffsetInSquare(), bottom + randomOffsetInSquare());
 }
 
 function destroyBuildingsOfAlliance({ _id }, { loadedLand }) {

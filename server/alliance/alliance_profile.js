@@ -3,7 +3,7 @@
 const { isDeepStrictEqual } = require('util');
 const { MemberRank, AllowType } = require('../content/codes');
 const { refuse } = require('../services/refuse');
-const { requireRank, pushToMembers } = require('../state/membership');
+const { requireAllianceWithRank, pushToMembers } = require('../state/membership');
 const { requireValidFreeName } = require('./alliances');
 
 const CHANGE_PRICE = 100; // in crystals, for a new name, tag or flag
@@ -25,19 +25,19 @@ function changeProfile(kingdom, alliance, changed) {
 module.exports = {
   // Crystals are only taken for a real change.
   '/alliance/change/tag'({ kingdom, ask: { tag } }) {
-    const alliance = requireRank(kingdom, MemberRank.rank_leader);
+    const alliance = requireAllianceWithRank(kingdom, MemberRank.rank_leader);
     requireValidFreeName('tag', tag, otherAlliances(kingdom, alliance));
     if (tag !== alliance.tag) kingdom.spend(CHANGE_PRICE);
     return changeProfile(kingdom, alliance, { tag });
   },
   '/alliance/change/name'({ kingdom, ask: { name } }) {
-    const alliance = requireRank(kingdom, MemberRank.rank_leader);
+    const alliance = requireAllianceWithRank(kingdom, MemberRank.rank_leader);
     requireValidFreeName('name', name, otherAlliances(kingdom, alliance));
     if (name !== alliance.name) kingdom.spend(CHANGE_PRICE);
     return changeProfile(kingdom, alliance, { name });
   },
   '/alliance/change/flag'({ kingdom, ask: { backShape, patternShape, image } }) {
-    const alliance = requireRank(kingdom, MemberRank.rank_leader);
+    const alliance = requireAllianceWithRank(kingdom, MemberRank.rank_leader);
     const flag = { backShape, patternShape };
     if (image || !isDeepStrictEqual(flag, alliance.flag)) kingdom.spend(CHANGE_PRICE);
     const picture = Buffer.from(image || '', 'base64');
@@ -46,23 +46,24 @@ module.exports = {
   },
 
   '/alliance/change/desc': ({ kingdom, ask }) =>
-    changeProfile(kingdom, requireRank(kingdom), { description: ask.desc }),
+    changeProfile(kingdom, requireAllianceWithRank(kingdom), { description: ask.desc }),
   '/alliance/change/language': ({ kingdom, ask }) =>
-    changeProfile(kingdom, requireRank(kingdom), { langCode: ask.language }),
+    changeProfile(kingdom, requireAllianceWithRank(kingdom), { langCode: ask.language }),
   '/alliance/change/allowType': ({ kingdom, ask }) =>
-    changeProfile(kingdom, requireRank(kingdom), {
+    changeProfile(kingdom, requireAllianceWithRank(kingdom), {
       allowType: ask.allowType === AllowType.request ? AllowType.request : AllowType.always,
     }),
   // The bonus for portraits of this collection changes for all members.
   '/alliance/change/nft'({ kingdom, ask }) {
-    const alliance = requireRank(kingdom);
+    const alliance = requireAllianceWithRank(kingdom);
     const reply = changeProfile(kingdom, alliance, { nftIndex: ask.nftIndex });
     for (const one of alliance.members) one.refreshStats?.();
     return reply;
   },
 
   '/alliance/destroy'({ kingdom }) {
-    if (requireRank(kingdom, MemberRank.rank_leader).members.length > 1) throw refuse('not_alliance_empty');
+    if (requireAllianceWithRank(kingdom, MemberRank.rank_leader).members.length > 1)
+      throw refuse('not_alliance_empty');
     kingdom.world.leaveAlliance(kingdom);
     return {};
   },

@@ -8,7 +8,7 @@ const { tables, costsOf, abilitiesOf } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
 const { estateWithNeighbourDonations, requireAllianceEstate } = require('./alliance_research');
 const { giveShopPoints } = require('./alliance_shop');
-const { requireRank } = require('../state/membership');
+const { requireAllianceWithRank } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
 const { isoDate } = require('../services/dates');
 
@@ -159,7 +159,7 @@ module.exports = {
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const estate = estateWithNeighbourDonations(requireRank(kingdom), kingdom.game);
+    const estate = estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game);
     if (!estate.nextLevelRow(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
     estate.addExpAndPushLevel(0); // pushes a level update, on which clients refetch the research

@@ -4,7 +4,7 @@
 const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
-const { requireAlliance, requireRank, pushToMembers } = require('../state/membership');
+const { requireAlliance, requireAllianceWithRank, pushToMembers } = require('../state/membership');
 const { estateWithNeighbourDonations, requireAllianceEstate, SHOP_ITEMS } = require('./alliance_research');
 
 const requireShopItem = code => {
@@ -48,10 +48,10 @@ module.exports = {
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
     items: SHOP_ITEMS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
-    ap: estateWithNeighbourDonations(requireRank(kingdom), kingdom.game).supplies,
+    ap: estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
-    const estate = estateWithNeighbourDonations(requireRank(kingdom), kingdom.game);
+    const estate = estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game);
     const price = priceOfSeveral(requireShopItem(code).ap_1, amount);
     if (price > estate.supplies) throw refuse('not_enough_ap');
     estate.supplies -= price;

@@ -2,7 +2,7 @@
 // Garrisons of an alliance's buildings and shrines. Officers name their leader and can send troops home.
 const { refuse } = require('../services/refuse');
 const { MarchType, MarchState } = require('../content/codes');
-const { requireAlliance, requireRank } = require('../state/membership');
+const { requireAlliance, requireAllianceWithRank } = require('../state/membership');
 const { troopsOfSize } = require('../state/neighbour_troops');
 const { buildingsOf } = require('./alliance_buildings');
 
@@ -83,7 +83,7 @@ module.exports = {
     };
   },
   '/alliance/shrine/support/setleader'({ kingdom, ask }) {
-    requireRank(kingdom);
+    requireAllianceWithRank(kingdom);
     const { march, site, siege, marchControl } = requireGuardAndAllianceSite(kingdom, ask.moId);
     if (siege) siege.leader = march;
     else
@@ -94,7 +94,7 @@ module.exports = {
   '/alliance/shrine/support/return'({ kingdom, ask }) {
     const { march, marchControl } = requireGuardAndAllianceSite(kingdom, ask.moId);
     const isOwn = march.kingdomId === kingdom._id;
-    if (!isOwn) requireRank(kingdom);
+    if (!isOwn) requireAllianceWithRank(kingdom);
     marchControl.recall(march, isOwn ? undefined : 'march_home_sent', kingdom);
     return {};
   },

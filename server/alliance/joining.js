@@ -11,7 +11,12 @@ const mailBox = require('../social/mail_box');
 const { MailType, MailModType, ReddotIdx, MemberRank, AllowType } = require('../content/codes');
 const { on } = require('../state/events');
 const { markNeighbourSeen } = require('../state/last_seen');
-const { requireAlliance, requireRank, requireSameWorld, pushToMembers } = require('../state/membership');
+const {
+  requireAlliance,
+  requireAllianceWithRank,
+  requirePersonInSameWorld,
+  pushToMembers,
+} = require('../state/membership');
 const { requireAllianceById, isInvited } = require('./alliances');
 
 // Time from a new player's first login to the invitation of a neighbour alliance
@@ -263,11 +268,11 @@ module.exports = {
   },
 
   '/alliance/request/list'({ kingdom }) {
-    requireRank(kingdom);
+    requireAllianceWithRank(kingdom);
     return { requestList: listApplicantsAndUpdateDot(kingdom).map(person => candidateRecord(person)) };
   },
   '/alliance/request/accept'({ kingdom, ask }) {
-    const alliance = requireRank(kingdom);
+    const alliance = requireAllianceWithRank(kingdom);
     const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
@@ -276,7 +281,7 @@ module.exports = {
     return {};
   },
   '/alliance/request/deny'({ kingdom, ask }) {
-    const alliance = requireRank(kingdom);
+    const alliance = requireAllianceWithRank(kingdom);
     const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) return {};
     rejectApplication(person, alliance);
@@ -303,8 +308,8 @@ module.exports = {
     return { targetKingdom: candidateRecord(person, isInvited(person, requireAlliance(kingdom))) };
   },
   '/alliance/invite'({ kingdom, ask }) {
-    requireRank(kingdom, INVITER_RANK);
-    const person = requireSameWorld(kingdom, kingdom.world.person(ask.kingdomId));
+    requireAllianceWithRank(kingdom, INVITER_RANK);
+    const person = requirePersonInSameWorld(kingdom, kingdom.world.person(ask.kingdomId));
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // The inviter mustn't learn that he is blocked.
     const alliance = requireAlliance(kingdom);
@@ -326,7 +331,7 @@ module.exports = {
     return {};
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
-    requireRank(kingdom, INVITER_RANK);
+    requireAllianceWithRank(kingdom, INVITER_RANK);
     const person = kingdom.world.person(ask.kingdomId);
     if (person) withdrawInvitation(requireAlliance(kingdom), person);
     pushInvitesChangedToMembers(requireAlliance(kingdom), kingdom);
@@ -348,7 +353,7 @@ module.exports = {
 
   '/alliance/welcome': ({ kingdom }) => ({ welcome: welcomeText(requireAlliance(kingdom), kingdom) }),
   '/alliance/welcome/edit'({ kingdom, ask }) {
-    requireRank(kingdom).welcome = ask.welcome;
+    requireAllianceWithRank(kingdom).welcome = ask.welcome;
     return {};
   },
 };

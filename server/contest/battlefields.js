@@ -141,7 +141,7 @@ class BattleLand extends CommonLand {
     if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
   spawnInitialFieldsAndMonsters() {
-    for (const [x, y] of BASES) this.spawnArea(x - 24, y - 24, 48, 120);
+    for (const [x, y] of BASES) this.spawnAreaWithoutPush(x - 24, y - 24, 48, 120);
   }
 }
 

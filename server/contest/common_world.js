@@ -41,14 +41,14 @@ class CommonLand extends Land {
       siege => (siege.isHeldBy(person) && siege.kindRules.holderBenefits?.(siege).siegeBonus) || [],
     );
   }
-  spawnArea(left, bottom, side, count) {
+  spawnAreaWithoutPush(left, bottom, side, count) {
     return Array.from({ length: count }, () =>
       this.roll(2)
-        ? this.spawnResourceField(left + this.roll(side), bottom + this.roll(side))
-        : this.spawnMonster(left + this.roll(side), bottom + this.roll(side)),
+        ? this.spawnResourceFieldWithoutPush(left + this.roll(side), bottom + this.roll(side))
+        : this.spawnMonsterWithoutPush(left + this.roll(side), bottom + this.roll(side)),
     );
   }
-  spawnResourceField(x, y) {
+  spawnResourceFieldWithoutPush(x, y) {
     const row = this.pickUniformly(this.kinds.fields);
     return this.createWithoutPush(row.code, x, y, { level: row.level, param: { value: row.production } });
   }
@@ -58,7 +58,7 @@ class CommonLand extends Land {
   rareMonsterRows() {
     return this.kinds.bosses;
   }
-  spawnMonster(x, y, row = this.pickMonster(x, y)) {
+  spawnMonsterWithoutPush(x, y, row = this.pickMonsterRow(x, y)) {
     return this.createWithoutPush(row.code, x, y, { level: row.level, param: { value: row.hp } });
   }
 }

@@ -7,7 +7,7 @@ const { textOf } = require('../services/texts');
 const { registerTimers } = require('../services/timers');
 const { Persistent, registerClass } = require('../services/persistent');
 const { on } = require('../state/events');
-const { requireSameWorld } = require('../state/membership');
+const { requirePersonInSameWorld } = require('../state/membership');
 const { refuse } = require('../services/refuse');
 const { itemList } = require('../social/mail_parts');
 const { MailType, MailModType, ItemCode, ShrineTitleCode, BuffType } = require('../content/codes');
@@ -202,7 +202,7 @@ function appointTitle(kingdom, person, code) {
   if (own !== ShrineTitleCode.king && (own !== ShrineTitleCode.queen || code === ShrineTitleCode.queen))
     throw refuse('not_king');
   if (code === ShrineTitleCode.king) throw refuse('cant_find');
-  requireSameWorld(kingdom, person);
+  requirePersonInSameWorld(kingdom, person);
   if (reign.titleOf(person) === ShrineTitleCode.king) throw refuse('king_already');
   if (own === ShrineTitleCode.queen && person === kingdom) throw refuse('not_king');
   if (reign.titleOf(person) === code) return; // sends no second mail
@@ -218,7 +218,7 @@ function giveGift(kingdom, person, code) {
   const gift = requireRow(KING_GIFTS, code);
   if (reign.titleOf(kingdom) !== ShrineTitleCode.king) throw refuse('not_king');
   if (person === kingdom) throw refuse('gift_for_others');
-  requireSameWorld(kingdom, person);
+  requirePersonInSameWorld(kingdom, person);
   if (reign.giftsLeftThisWeek(gift) < 1) throw refuse('no_bounty');
   reign.sendGift(person, gift);
 }

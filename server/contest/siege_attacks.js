@@ -6,14 +6,14 @@ const {
   casualties,
   addKillsForBothSides,
   fighterRecord,
-  removeFallenOfMarch,
+  removeFallenAndGetNumber,
   ownerOfEach,
   removeAndBanShields,
   countOutcomeAndMailReports,
   casualtyRate,
   decideFightAndHurtAttackers,
 } = require('../march/fights');
-const { refundAndReportFailure, refundAndMailAllAfterLeaving } = require('../march/failed_marches');
+const { refundAndReportFailure, refundAndMailRecalledMembers } = require('../march/failed_marches');
 const { registerTimers } = require('../services/timers');
 const { buildingRecord, personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
@@ -65,7 +65,8 @@ function fightGuardsAndMailReports(siege, attackingMarches, guardingMarches) {
   const isSparedAsInactive = guard =>
     attackers[0].isNeighbour && !guard.isNeighbour && !land.game.isOnlineAndActive(guard);
   const defeated = guardingMarches.reduce(
-    (sum, one, i) => sum + removeFallenOfMarch(marchControl, one, isSparedAsInactive(guards[i]) ? 0 : harm),
+    (sum, one, i) =>
+      sum + removeFallenAndGetNumber(marchControl, one, isSparedAsInactive(guards[i]) ? 0 : harm),
     0,
   );
   const fallenGuardians = casualties(guardians, casualtyRate(ours, theirs));
@@ -97,7 +98,7 @@ function stormSite(siege, march) {
   if (!order || march.state !== MarchState.returning) return undefined; // was recalled before the fight
   const { person, members = [] } = order;
   if (siege.isHeldBy(person)) return siege.stationOrSendHome(march); // an ally has taken the site already
-  if (!siege.sideIdOf(person)) return refundAndMailAllAfterLeaving(marchControl, march, person);
+  if (!siege.sideIdOf(person)) return refundAndMailRecalledMembers(marchControl, march, person);
   if (person.isNeighbour && siege.isSparedByNeighbours) return refundAndReportFailure(marchControl, march);
   const party = [march, ...members];
   removeAndBanShields(marchControl, party);

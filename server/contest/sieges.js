@@ -41,7 +41,7 @@ const { FIGHT } = require('../march/arrivals');
 const {
   refundAndReportFailure,
   refundAndMailEarlyReturn,
-  refundAndMailAllAfterLeaving,
+  refundAndMailRecalledMembers,
 } = require('../march/failed_marches');
 const { stageActions } = require('../march/march_control');
 const { personRecord } = require('../social/mail_parts');
@@ -294,7 +294,7 @@ class Siege extends Persistent {
     );
     if (this.isHeldBy(person)) return this.stationOrSendHome(march);
     if (!this.sideIdOf(person)) {
-      refundAndMailAllAfterLeaving(marchControl, march, person);
+      refundAndMailRecalledMembers(marchControl, march, person);
       return marchControl.returnHome(march);
     }
     if (this.isOpen) {

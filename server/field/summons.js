@@ -3,7 +3,7 @@
 const { effects } = require('../profile/skills');
 const { AbilityCode } = require('../content/codes');
 const { collect } = require('../state/events');
-const { strengthOfLargestMarch } = require('./watchtower');
+const { maxHuntStrength } = require('./watchtower');
 
 const NEAR = 6; // cells around the castle
 const MOST = 30; // summoned objects of a player; new ones replace the oldest
@@ -13,7 +13,7 @@ function summonMonstersOrFields(kingdom, count, kind) {
   const [, x, y] = kingdom.loc;
   const randomOffset = () => land.roll(2 * NEAR + 1) - NEAR;
   const caller = { kingdomId: kingdom._id };
-  const strength = strengthOfLargestMarch(kingdom);
+  const strength = maxHuntStrength(kingdom);
   const sought = new Set(collect('marchTargets', land));
   const called = [...land.objects.values()].filter(({ param }) => param.caller?.kingdomId === kingdom._id);
   for (const one of called.slice(0, Math.max(0, called.length + count - MOST)))
@@ -23,8 +23,8 @@ function summonMonstersOrFields(kingdom, count, kind) {
     // Only monsters that the player can beat
     const came =
       kind === 'lurk'
-        ? land.spawnMonster(...place, land.pickMonster(...place, strength))
-        : land.spawnResourceField(...place);
+        ? land.spawnMonsterWithoutPush(...place, land.pickMonsterRow(...place, strength))
+        : land.spawnResourceFieldWithoutPush(...place);
     land.upsert({ ...came, param: { ...came.param, caller } }, { summon: true }); // the client moves the map there
   }
 }

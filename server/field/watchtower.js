@@ -12,22 +12,25 @@ const { refuse } = require('../services/refuse');
 const FOUND = 8; // results for each level of the search
 
 // The strength of the largest march that the player could send against a monster
-function strengthOfLargestMarch(kingdom) {
+function maxHuntStrength(kingdom) {
   const troops = kingdom.troopList();
   return (
     strengthOf(kingdom, troops) * Math.min(1, maxMarchSize(kingdom, true) / Math.max(1, countTroops(troops)))
   );
 }
 
+const distanceFromCastle = ({ loc: home }, { loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
+
 // Generates up to `mostZones` zones that nobody has seen yet, the nearest first. That is enough, since each zone has
 // some of the best objects.
-function generateMapAround(land, distanceFromHome, radius, mostZones) {
+function generateMapAroundCastle(kingdom, radius, mostZones) {
+  const { land } = kingdom;
   const middleOfZone = zone => [
     0,
     ...[zone % land.row, Math.floor(zone / land.row)].map(at => (at + 0.5) * ZONE),
   ];
   [...Array(land.row ** 2).keys()]
-    .map(zone => ({ zone, far: distanceFromHome({ loc: middleOfZone(zone) }) }))
+    .map(zone => ({ zone, far: distanceFromCastle(kingdom, { loc: middleOfZone(zone) }) }))
     .filter(({ far }) => far <= radius)
     .sort((a, b) => a.far - b.far)
     .slice(0, mostZones)
@@ -35,29 +38,31 @@ function generateMapAround(land, distanceFromHome, radius, mostZones) {
 }
 
 // The fields with the highest levels within reach, or the strongest monsters that the player can beat, followed by the
-// weakest of the others. Longer searches return more.
-function searchResults(kingdom, searchType, { code, distance }) {
-  const { loc: home, land } = kingdom;
-  const strength = strengthOfLargestMarch(kingdom);
-  const distanceFromHome = ({ loc }) => Math.hypot(loc[1] - home[1], loc[2] - home[2]);
-  generateMapAround(land, distanceFromHome, distance, FOUND * code);
+// weakest of the others
+function bestMonstersOrFields(kingdom, searchType, maxDistance, maxCount) {
+  const strength = maxHuntStrength(kingdom);
   const wanted = searchType ? isMonster : fo => isField(fo) && !fo.occupied;
   const rank = fo => (isMonster(fo) && fo.param.value >= strength ? fo.level : -fo.level);
-  return [...land.objects.values()]
-    .filter(fo => wanted(fo) && distanceFromHome(fo) <= distance)
-    .sort((a, b) => rank(a) - rank(b) || distanceFromHome(a) - distanceFromHome(b))
-    .slice(0, FOUND * code);
+  return [...kingdom.land.objects.values()]
+    .filter(fo => wanted(fo) && distanceFromCastle(kingdom, fo) <= maxDistance)
+    .sort((a, b) => rank(a) - rank(b) || distanceFromCastle(kingdom, a) - distanceFromCastle(kingdom, b))
+    .slice(0, maxCount);
 }
 
 taskEffects.set(TaskCode.search, (kingdom, { searchType, level }) => {
-  const row = tables.watchtower.find(({ code }) => code === level + 1);
+  const { code, distance } = tables.watchtower.find(row => row.code === level + 1);
+  const maxCount = FOUND * code; // longer searches find more
+  generateMapAroundCastle(kingdom, distance, maxCount);
   kingdom.sendMail(MailType.report_search, { searchType }, [
-    { type: MailModType.search_result, objects: searchResults(kingdom, searchType, row) },
+    {
+      type: MailModType.search_result,
+      objects: bestMonstersOrFields(kingdom, searchType, distance, maxCount),
+    },
   ]);
 });
 
 module.exports = {
-  strengthOfLargestMarch,
+  maxHuntStrength,
 
   '/kingdom/watchtower/search'({ kingdom, ask }) {
     const { level } = ask;
@@ -65,7 +70,7 @@ module.exports = {
     const row = tables.watchtower.find(({ code }) => code === level + 1);
     if (!row || Math.floor(kingdom.boosted([AbilityCode.spying_level], 0)) < row.code)
       throw refuse('not_enough_building');
-    if (kingdom.runningTask(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
+    if (kingdom.findTask(TaskCode.search)) throw refuse('full_task', { param: { code: TaskCode.search } });
     return { newTask: kingdom.startTask(TaskCode.search, row.time * 60, { searchType, level }, []) };
   },
 };

@@ -44,7 +44,7 @@ const hasWounded = kingdom => advanceHealingAndGetState(kingdom, kingdom.game).w
 // Removes fallen troops from the kingdom. Most are wounded and go to the hospital; the others die. At home the
 // hospital always has room, but after fights elsewhere those for whom it has none die, too. Returns the wounded and
 // dead of each kind.
-function hospitalizeCasualties(kingdom, hurt, isHome) {
+function hospitalizeAndGetLosses(kingdom, fallen, isHome) {
   const { b } = advanceHealingAndGetState(kingdom, kingdom.game);
   const share = Math.min(
     1,
@@ -55,7 +55,7 @@ function hospitalizeCasualties(kingdom, hurt, isHome) {
   const lost = [];
   const taken = countTroops(b.param.wounded.flat()); // cured troops take no room
   let beds = isHome ? Infinity : Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0)) - taken;
-  for (const { code, amount } of hurt) {
+  for (const { code, amount } of fallen) {
     const saved = Math.max(0, Math.min(beds, Math.round(amount * share)));
     beds -= saved;
     if (saved) batch.push({ code, amount: saved });
@@ -103,7 +103,7 @@ function shownOrCurrentHealPrice(secondsLeft, { shownPrice }) {
 }
 
 module.exports = {
-  hospitalizeCasualties,
+  hospitalizeAndGetLosses,
   hasWounded,
 
   '/kingdom/hospital/wounded': ({ kingdom, game }) => ({

@@ -24,7 +24,7 @@ module.exports = {
       )
     )
       throw refuse('not_enough_research');
-    if (kingdom.runningTask(TaskCode.research))
+    if (kingdom.findTask(TaskCode.research))
       throw refuse('full_task', { param: { code: TaskCode.research } });
     const seconds = Math.ceil(Math.fround(row.time / kingdom.boosted([AbilityCode.research_speed], 1)));
     const cost = costsOf(row);

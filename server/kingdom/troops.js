@@ -60,7 +60,7 @@ function trainTroops(kingdom, ask, fromCode) {
     throw refuse('exceed_training');
   if (fromCode && kingdom.homeCount(fromCode) < amount) throw refuse('not_enough_troops');
   if (!fromCode) requireTroopSlots(kingdom, amount);
-  if (!ask.instant && kingdom.runningTask(TaskCode.train))
+  if (!ask.instant && kingdom.findTask(TaskCode.train))
     throw refuse('full_task', { param: { code: TaskCode.train } });
 
   const each = fromCode ? numberedColumns(row, 'promote_code_#', 'promote_value_#') : costsOf(row);

@@ -11,7 +11,7 @@ const [REPAIRED, BREACH] = [0.2, 0.05]; // parts of the full durability: for eac
 const secondsSince = (game, since) => Math.max(0, Math.floor((game.now() - Date.parse(since)) / 1000));
 
 // Computes the damage of a fire since the last call, and ends the fire when its time is up. Returns the wall's record.
-function wallState(kingdom, game) {
+function updateAndGetWall(kingdom, game) {
   const maxDurability = Math.floor(kingdom.boosted([AbilityCode.wall_durability], 0));
   const now = game.isoNow();
   const wall = (kingdom.wall ||= {
@@ -52,28 +52,31 @@ function wallState(kingdom, game) {
 }
 
 function setOnFire(kingdom, game) {
-  wallState(kingdom, game);
+  updateAndGetWall(kingdom, game);
   Object.assign(kingdom.wall, { fireType: FireType.small_fire, lastFireDate: game.isoNow() });
   pushWallAndCastle(kingdom);
   game.schedule(game.now() + BURNS[FireType.small_fire] * 1000 + 1000, 'pushWallAndCastle', kingdom);
 }
 // Pushes the wall to its owner, and the castle to all who see it on the map.
 function pushWallAndCastle(kingdom) {
-  kingdom.push('/wall/update', { wall: wallState(kingdom, kingdom.game) });
+  kingdom.push('/wall/update', { wall: updateAndGetWall(kingdom, kingdom.game) });
   kingdom.world.refreshCastle(kingdom);
 }
 registerTimers({ pushWallAndCastle });
 
 // Returns the durability before and after.
-function damageWallAndGetChange(kingdom, damage = wallState(kingdom, kingdom.game).maxDurability * BREACH) {
-  const { durability } = wallState(kingdom, kingdom.game);
+function damageWallAndGetChange(
+  kingdom,
+  damage = updateAndGetWall(kingdom, kingdom.game).maxDurability * BREACH,
+) {
+  const { durability } = updateAndGetWall(kingdom, kingdom.game);
   kingdom.wall.durability = Math.max(0, Math.round(durability - damage));
   return [durability, kingdom.wall.durability];
 }
 
 // The factor that the wall adds to the defenders' strength
 function defenceBonus(kingdom) {
-  const { atkBuf, defBuf } = wallState(kingdom, kingdom.game);
+  const { atkBuf, defBuf } = updateAndGetWall(kingdom, kingdom.game);
   return atkBuf + defBuf;
 }
 
@@ -81,30 +84,30 @@ module.exports = {
   REPAIR_PAUSE,
   REPAIRED,
   BREACH,
-  wallState,
+  updateAndGetWall,
   damageWallAndGetChange,
   defenceBonus,
   setOnFire,
 
-  '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: wallState(kingdom, game) }),
+  '/kingdom/wall/info': ({ kingdom, game }) => ({ wall: updateAndGetWall(kingdom, game) }),
 
   '/kingdom/wall/repair'({ kingdom, game }) {
-    const { maxDurability } = wallState(kingdom, game);
+    const { maxDurability } = updateAndGetWall(kingdom, game);
     if (secondsSince(game, kingdom.wall.lastRepairDate) < REPAIR_PAUSE) throw refuse('wall_repair_time');
     kingdom.wall.durability = Math.min(
       maxDurability,
       kingdom.wall.durability + Math.ceil(maxDurability * REPAIRED),
     );
     kingdom.wall.lastRepairDate = game.isoNow();
-    return { wall: wallState(kingdom, game) };
+    return { wall: updateAndGetWall(kingdom, game) };
   },
 
   '/kingdom/wall/extinguish'({ kingdom, game }) {
-    const wall = wallState(kingdom, game);
+    const wall = updateAndGetWall(kingdom, game);
     if (wall.fireType < FireType.small_fire) throw refuse('no_fire');
     kingdom.spend(wall.costForExtinguish);
     kingdom.wall.fireType = FireType.none;
-    const calm = wallState(kingdom, game);
+    const calm = updateAndGetWall(kingdom, game);
     kingdom.world.refreshCastle(kingdom);
     kingdom.push('/wall/update', { wall: calm });
     return { wall: calm };

@@ -28,7 +28,7 @@ function incomingMarches({ _id, loc, land }) {
       (!march.targetKingdomId || String(march.toLoc) === String(loc)),
   );
 }
-function pushAlarms(person) {
+function pushAlarmCounts(person) {
   if (!person || person.isNeighbour) return;
   const all = incomingMarches(person);
   const byAlarmKind = pick =>
@@ -43,13 +43,14 @@ function pushAlarms(person) {
     beep: byAlarmKind(list => list.some(({ _id }) => !person.mutedAlarms.has(_id))),
   });
 }
-const pushAlarmsToTargetOwner = (land, march) => pushAlarms(land.world.person(targetPersonIdOf(land, march)));
+const pushAlarmCountsToTargetOwner = (land, march) =>
+  pushAlarmCounts(land.world.person(targetPersonIdOf(land, march)));
 
-const rallyTroopRecords = (marchControl, rally) =>
-  (rally.isRally ? marchControl.rallyMarches(rally) : [rally]).map(mo => ({
+const rallyTroopRecords = (marchControl, rallyOrMarch) =>
+  (rallyOrMarch.isRally ? marchControl.rallyMarches(rallyOrMarch) : [rallyOrMarch]).map(mo => ({
     kingdomId: mo.kingdomId,
     moId: mo._id,
-    rallyMoId: rally._id,
+    rallyMoId: rallyOrMarch._id,
     mo,
     troops: mo.troops,
     status: 0,
@@ -125,20 +126,20 @@ function forgetEndedAlarms({ mutedAlarms, land }) {
 }
 function setAlarmsMuted(kingdom, ids, isMuted) {
   for (const id of ids) isMuted ? kingdom.mutedAlarms.add(id) : kingdom.mutedAlarms.delete(id);
-  pushAlarms(kingdom);
+  pushAlarmCounts(kingdom);
 }
 
 on({
   initKingdom(kingdom) {
     kingdom.mutedAlarms = new Set(); // ids of marches
   },
-  socketConnected: pushAlarms,
+  socketConnected: pushAlarmCounts,
 });
 
 module.exports = {
   incomingMarches,
-  pushAlarms,
-  pushAlarmsToTargetOwner,
+  pushAlarmCounts,
+  pushAlarmCountsToTargetOwner,
   battleRecord,
   rallyTroopRecords,
 

@@ -46,7 +46,8 @@ function battlePickersFor(kingdom) {
       .members.filter(fits)
       .reduce((a, b) => (a && a.level >= b.level ? a : b), undefined);
   const pickStrongestIdleMember = () => bestMember(free);
-  const pickStrongestLeader = () => bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
+  const pickStrongestUnshieldedMember = () =>
+    bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
   // A member to be attacked
   const pickMemberToBeAttacked = () =>
     world.alliances
@@ -71,7 +72,7 @@ function battlePickersFor(kingdom) {
   const isOurs = fo => fo.occupied?.allianceId === allianceId;
   return {
     pickStrongestIdleMember,
-    pickStrongestLeader,
+    pickStrongestUnshieldedMember,
     pickMemberToBeAttacked,
     pickAttacker,
     pickTarget,
@@ -87,23 +88,23 @@ const sendTroops = (land, person, marchType, target) =>
     troops: marchType === MarchType.spy ? [] : troopShare(person, TROOP_SHARE),
   });
 // The limit leaves at least as much room for others as the leader's own troops take.
-const startNeighbourRally = (land, person, marchType, target, minutes, silent, message) => {
-  const troops = troopShare(person, TROOP_SHARE);
-  const rally = rallies.startRally(land.marchControl, person, {
+const startRallyAndSendJoiners = (land, leader, marchType, target, minutes, silent, message) => {
+  const troops = troopShare(leader, TROOP_SHARE);
+  const rally = rallies.startRally(land.marchControl, leader, {
     marchType,
     target,
     troops,
     minutes,
     message,
     silent,
-    most: Math.max(rallyLimit(person), 2 * countTroops(troops)),
+    most: Math.max(rallyLimit(leader), 2 * countTroops(troops)),
   });
   rallies.sendNeighboursToRally(land.marchControl, rally);
   return rally;
 };
 
-function startMonsterRally({ land }, { pickStrongestLeader, pickBeatableTarget, silent }) {
-  const leader = pickStrongestLeader();
+function startMonsterRally({ land }, { pickStrongestUnshieldedMember, pickBeatableTarget, silent }) {
+  const leader = pickStrongestUnshieldedMember();
   const monsterHealth = monster => monster.param.value;
   const isStrongRareMonster = fo => isRareMonster(fo) && monsterHealth(fo) > MIN_RALLY_HEALTH;
   const beast =
@@ -112,7 +113,7 @@ function startMonsterRally({ land }, { pickStrongestLeader, pickBeatableTarget, 
       pickBeatableTarget(leader, isRareMonster, monsterHealth, 1));
   return (
     beast &&
-    startNeighbourRally(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, [
+    startRallyAndSendJoiners(land, leader, MarchType.attack_monster, beast, SHORT_WAIT, silent, [
       'speak',
       'rally',
       0,
@@ -120,21 +121,28 @@ function startMonsterRally({ land }, { pickStrongestLeader, pickBeatableTarget, 
   );
 }
 
-function startCastleRally({ land, neighbours }, { pickStrongestLeader, pickBeatableTarget, isOurs, silent }) {
-  const leader = pickStrongestLeader();
+function startCastleRally(
+  { land, neighbours },
+  { pickStrongestUnshieldedMember, pickBeatableTarget, isOurs, silent },
+) {
+  const leader = pickStrongestUnshieldedMember();
   const neighbourOwnerOf = ({ occupied }) => neighbours.get(occupied.id);
-  const isAttackableCastle = fo => isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && neighbourOwnerOf(fo);
+  const isAttackableNeighbourCastle = fo =>
+    isCastle(fo) && !isOurs(fo) && !fo.occupied.shield && neighbourOwnerOf(fo);
   const guardStrength = fo =>
     defenceStrength(land.marchControl, neighbourOwnerOf(fo), troopsAtHome(neighbourOwnerOf(fo)));
-  const castle = leader && pickBeatableTarget(leader, isAttackableCastle, guardStrength);
+  const castle = leader && pickBeatableTarget(leader, isAttackableNeighbourCastle, guardStrength);
   return (
     castle &&
-    startNeighbourRally(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
+    startRallyAndSendJoiners(land, leader, MarchType.battle, castle, LONG_WAIT, silent, ['speak', 'rally', 1])
   );
 }
 
-function startShrineRally({ land }, { pickStrongestLeader, pickTarget, pickBeatableTarget, isOurs, silent }) {
-  const leader = pickStrongestLeader();
+function startFullShrineRally(
+  { land },
+  { pickStrongestUnshieldedMember, pickTarget, pickBeatableTarget, isOurs, silent },
+) {
+  const leader = pickStrongestUnshieldedMember();
   const isAttackableShrine = fo =>
     fo.code === FoCode.shrine_3 && !isOurs(fo) && !land.siegeOf(fo).isSparedByNeighbours;
   const shrine =
@@ -143,7 +151,8 @@ function startShrineRally({ land }, { pickStrongestLeader, pickTarget, pickBeata
       land.siegeOf(fo).callNeighboursAndGetGarrisonStrength(),
     ) ||
       pickTarget(leader.loc, isAttackableShrine));
-  const rally = shrine && startNeighbourRally(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
+  const rally =
+    shrine && startRallyAndSendJoiners(land, leader, MarchType.battle, shrine, SHORT_WAIT, silent);
   if (rally) land.marchControl.orderOf(rally).most = land.marchControl.rallyTroopCount(rally); // full
   return rally;
 }
@@ -185,10 +194,10 @@ function startEnemyRallyAgainstBuilding(
     alliances.get(kingdom.allianceId).members.some(({ isNeighbour }) => isNeighbour) &&
     pickTarget(kingdom.loc, fo => isAllianceBuilding(fo) && isOurs(fo) && !buildingBurnedLately(fo));
   const leader = site && pickAttacker(site.loc);
-  return leader && startNeighbourRally(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
+  return leader && startRallyAndSendJoiners(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
-function sendMonstersToMember(world, { pickMemberToBeAttacked, pickTarget }) {
+function sendHarmlessMonstersToMember(world, { pickMemberToBeAttacked, pickTarget }) {
   const friend = pickMemberToBeAttacked();
   const fortress = friend && pickTarget(friend.loc, ({ code }) => code === FoCode.monster_fortress);
   return fortress && sendMonstersToCastle(world, fortress, friend, 1);
@@ -199,17 +208,17 @@ function sendMonstersToMember(world, { pickMemberToBeAttacked, pickTarget }) {
 const BATTLE_STARTERS = {
   hunt: startMonsterRally,
   revenge: startCastleRally,
-  siege: startShrineRally,
+  siege: startFullShrineRally,
   attack: attackEnemyCastle,
   scout: scoutEnemyCastle,
   raid: attackMemberCastle,
   spies: sendScoutToMember,
   assault: startEnemyRallyAgainstBuilding,
-  monsters: sendMonstersToMember,
+  monsters: sendHarmlessMonstersToMember,
 };
 
 // `silent`: these battles count as known, so that players get no push.
-function startMissingBattles(kingdom, silent) {
+function startMissingBattlesEachMinute(kingdom, silent) {
   const { world, allianceId, game } = kingdom;
   const alliance = world.alliances.get(allianceId);
   if (!alliance || alliance.calm || kingdom.land !== world.land) return;
@@ -226,7 +235,7 @@ function startBattlesAndUpdateDots(kingdom) {
   if (kingdom.isNeighbour) return;
   const { loadedLand } = kingdom.game.world(kingdom.loc[0]);
   if (!loadedLand) return;
-  if (!kingdom.game.isQuiet) startMissingBattles(kingdom, true);
+  if (!kingdom.game.isQuiet) startMissingBattlesEachMinute(kingdom, true);
   updateBattleDots(loadedLand);
 }
 registerTimers({
@@ -286,9 +295,9 @@ function refillMapAroundCastles(land) {
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < maxDistance).length;
     const randomOffset = () => land.roll(FAR) - FAR / 2;
     for (const row of BOSSES.slice(countNearCastle(FAR, isWeakBoss)))
-      land.spawnMonster(x + randomOffset(), y + randomOffset(), row);
+      land.spawnMonsterWithoutPush(x + randomOffset(), y + randomOffset(), row);
     if (countNearCastle(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
-      land.spawnArea(x - HOME, y - HOME, 2 * HOME, MORE);
+      land.spawnAreaWithoutPush(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }
 const updateBattleDotsAfterMove = (castle, land) => updateBattleDots(land);
@@ -304,7 +313,7 @@ on({
 
 module.exports = {
   '/alliance/battle/list/v2'({ kingdom }) {
-    startMissingBattles(kingdom, !kingdom.world.allianceOf(kingdom)?.wars);
+    startMissingBattlesEachMinute(kingdom, !kingdom.world.allianceOf(kingdom)?.wars);
     return { battles: battlesOf(kingdom, kingdom.land).map(march => battleRecord(kingdom, march)) };
   },
   // A rally, or a single march

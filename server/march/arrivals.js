@@ -4,8 +4,8 @@ const dragons = require('../chain/dragons');
 const { registerTimers } = require('../services/timers');
 const { isMonster, isCharm } = require('../state/map_codes');
 const { MarchType } = require('../content/codes');
-const { resolveAttack } = require('./attacks');
-const { startGathering, takeCharm } = require('./gathering');
+const { resolveAttackOrRefund } = require('./attacks');
+const { startGathering, takeCharmAndReturnHome } = require('./gathering');
 const { refundAndReportFailure } = require('./failed_marches');
 const { stageActions } = require('./march_control');
 const { addArrivedMarchToRally } = require('./rallies');
@@ -42,7 +42,9 @@ stageActions.arrive = (marchControl, march) => {
   if (marchType === MarchType.rally_join) return addArrivedMarchToRally(marchControl, march);
   giveDragonsXp(marchControl, march);
   if (marchType === MarchType.gather && free)
-    return isCharm(target) ? takeCharm(marchControl, march) : startGathering(marchControl, march);
+    return isCharm(target)
+      ? takeCharmAndReturnHome(marchControl, march)
+      : startGathering(marchControl, march);
   if (siege && marchType === MarchType.battle) return siege.receiveMarch(march);
   if (marchType === MarchType.support && stands && (!siege || siege.isHeldBy(person)))
     return marchControl.stationTroops(march, work);
@@ -59,8 +61,8 @@ stageActions.arrive = (marchControl, march) => {
 };
 
 registerTimers({
-  attackTarget(marchControl, march) {
-    if (marchControl.findMarch(march._id)) resolveAttack(marchControl, march);
+  attackTarget(marchControl, returningMarch) {
+    if (marchControl.findMarch(returningMarch._id)) resolveAttackOrRefund(marchControl, returningMarch);
   },
 });
 

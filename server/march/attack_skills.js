@@ -1,7 +1,7 @@
 'use strict';
 // The lord's skills that attack others: lightning hits troops, a falling star hits the wall.
 const { troopsAtHome } = require('./armies');
-const { setOnFire, weakenNeighbourArmy } = require('./castles');
+const { setOnFire, weakenNeighbourTemporarily } = require('./castles');
 const fights = require('./fights');
 const { damageWallAndGetChange } = require('./walls');
 const battleReports = require('./battle_reports');
@@ -20,14 +20,14 @@ function strikeTroopsAndGetLosses(lord, victim, number) {
   const { world } = lord.land;
   const home = troopsAtHome(victim);
   const struck = fights.casualties(home, Math.min(1, number / Math.max(1, countTroops(home))));
-  const hurt = fights.hospitalizeFallen(victim, struck);
+  const hurt = fights.hospitalizeFallenAndGetLosses(victim, struck);
   fights.addKillsForBothSides([lord], countTroops(struck), [], 0);
-  if (victim.isNeighbour) weakenNeighbourArmy(world, victim, struck);
+  if (victim.isNeighbour) weakenNeighbourTemporarily(world, victim, struck);
   world.refreshCastle(victim);
   return { kingdom: personRecord(world, victim), troops: home, hurt };
 }
 
-function useLordAttackSkill(kingdom, damage, skillRow, victimId) {
+function strikeVictimAndMailReports(kingdom, damage, skillRow, victimId) {
   const { land, allianceId, _id } = kingdom;
   const { marchControl, world } = land;
   const victim = world.person(victimId);
@@ -47,4 +47,4 @@ function useLordAttackSkill(kingdom, damage, skillRow, victimId) {
   );
 }
 for (const { type, ability_1: power } of tables.askill)
-  if (type === CURSE) effects.set(power, useLordAttackSkill);
+  if (type === CURSE) effects.set(power, strikeVictimAndMailReports);

@@ -10,7 +10,7 @@ const { attackCastle } = require('./castles');
 const {
   addKillsForBothSides,
   fighterRecord,
-  removeFallenOfMarch,
+  removeFallenAndGetNumber,
   ownerOfEach,
   removeAndBanShields,
   countOutcomeAndMailReports,
@@ -18,7 +18,7 @@ const {
   decideFightAndHurtAttackers,
   recallOfflineGuards,
 } = require('./fights');
-const { finishGathering } = require('./gathering');
+const { finishGatheringAndMailReport } = require('./gathering');
 const { huntMonsterAndReport } = require('./hunts');
 const { refundAndReportFailure } = require('./failed_marches');
 const { isTargetFriendly } = require('./targets');
@@ -33,7 +33,7 @@ function attackAndRobGatherer(marchControl, party, gatherer, force) {
     force,
     marchControl.strengthOf(gatherer),
   );
-  const beaten = removeFallenOfMarch(marchControl, gatherer, harm);
+  const beaten = removeFallenAndGetNumber(marchControl, gatherer, harm);
   const booty = isWon ? endGatheringAndShareLoad(marchControl, gatherer, party) : [];
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
   const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
@@ -62,7 +62,7 @@ function endGatheringAndShareLoad(marchControl, gatherer, party) {
   const rooms = party.map(one => carryCapacity(marchControl.ownerWithDragon(one), one.troops));
   const room = rooms.reduce((sum, one) => sum + one, 0);
   let booty;
-  finishGathering(marchControl, gatherer, amount => {
+  finishGatheringAndMailReport(marchControl, gatherer, amount => {
     booty = rooms.map(own => Math.floor((Math.min(amount, room) * own) / Math.max(1, room)));
     return booty.reduce((sum, taken) => sum + taken, 0);
   });
@@ -83,11 +83,11 @@ function fightGuardsAndBurnBuilding(marchControl, party, site, force) {
   const building = buildingRecord(site.param, powerOf(held.flatMap(({ troops }) => troops)));
   const won = force > theirs;
   const fallen = party.reduce(
-    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(theirs, force)),
+    (sum, one) => sum + removeFallenAndGetNumber(marchControl, one, casualtyRate(theirs, force)),
     0,
   );
   const beaten = held.reduce(
-    (sum, one) => sum + removeFallenOfMarch(marchControl, one, casualtyRate(force, theirs)),
+    (sum, one) => sum + removeFallenAndGetNumber(marchControl, one, casualtyRate(force, theirs)),
     0,
   );
   addKillsForBothSides(ownerOfEach(marchControl, party), beaten, ownerOfEach(marchControl, held), fallen);
@@ -116,15 +116,19 @@ function fightGuardsAndBurnBuilding(marchControl, party, site, force) {
   sites.damageAndBurnOrDestroy(marchControl.land, site);
 }
 
-function resolveAttack(marchControl, march) {
-  const { target, members = [] } = marchControl.orderOf(march);
-  const party = [march, ...members];
+function resolveAttackOrRefund(marchControl, returningMarch) {
+  const { target, members = [] } = marchControl.orderOf(returningMarch);
+  const party = [returningMarch, ...members];
   const force = party.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const gatherer = isField(target) && marchControl.findMarch(target.occupied?.moId);
   const victim = target.code === FoCode.kingdom && marchControl.land.world.person(target.occupied.id);
   const isThere = isMonster(target) || target.param.building || gatherer || victim;
-  if (!isThere || !marchControl.targetExists(march) || isTargetFriendly(marchControl, march))
-    return refundAndReportFailure(marchControl, march);
+  if (
+    !isThere ||
+    !marchControl.targetExists(returningMarch) ||
+    isTargetFriendly(marchControl, returningMarch)
+  )
+    return refundAndReportFailure(marchControl, returningMarch);
   if (isMonster(target)) return huntMonsterAndReport(marchControl, party, target, force);
   removeAndBanShields(marchControl, party);
   if (target.param.building) return fightGuardsAndBurnBuilding(marchControl, party, target, force);
@@ -133,4 +137,4 @@ function resolveAttack(marchControl, march) {
     : attackCastle(marchControl, party, victim, force);
 }
 
-module.exports = { resolveAttack };
+module.exports = { resolveAttackOrRefund };

@@ -42,7 +42,7 @@ const wallSection = ([oldDurability, newDurability]) => ({
   oldDurability: { oldDurability, newDurability },
 });
 // The loot of each march of a rally; none if nobody got any, as from a shrine
-function rallyLootSection(side) {
+function rallyLootSections(side) {
   const rallyItems = side.map(({ kingdom, spoils }) => ({
     kingdom,
     items: itemList(spoils.filter(([, amount]) => amount)),
@@ -52,7 +52,7 @@ function rallyLootSection(side) {
 }
 
 // The experience that the dragon of a march has gained
-const dragonSection = ({ flight }) =>
+const dragonSections = ({ flight }) =>
   flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : [];
 
 // Mails a report to all players who fought, and to the `witnesses` of each side. Members of `sides` are fighter records
@@ -76,10 +76,10 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
       person.sendMail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
         ...battleParts({ sides, won: isWon, lords }, my, losses),
-        ...(my === 0 && isWon ? [...lootSections(spoils), ...rallyLootSection(sides[0])] : []),
+        ...(my === 0 && isWon ? [...lootSections(spoils), ...rallyLootSections(sides[0])] : []),
         ...(isWon && person === sides[1][0]?.person ? stolenSections(sides[0]) : []),
         ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
-        ...dragonSection({ flight }),
+        ...dragonSections({ flight }),
         ...(wall && wall[0] > wall[1] ? [wallSection(wall)] : []),
       ]);
     }
@@ -110,9 +110,9 @@ const mailRallyCancelled = (person, target, refund) =>
 // --- scouts
 
 // The section for all troops at a place, summed up by kind
-function troopsSection(type, troops, dragos = []) {
+function troopsSection(sectionType, troops, dragos = []) {
   const kinds = mergeItems([troops.map(({ code, amount }) => [code, amount])]);
-  return { type, troops: [[{ troops: kinds, numTotal: countTroops(troops) }]], dragos };
+  return { type: sectionType, troops: [[{ troops: kinds, numTotal: countTroops(troops) }]], dragos };
 }
 
 // Mails the scout's owner a report about a castle, a field or a building of an alliance.
@@ -214,6 +214,6 @@ module.exports = {
   mailScoutReport,
   mailScoutedNotice,
   mailSiteScoutReportAndNotice,
-  dragonSection,
+  dragonSections,
   lootSections,
 };

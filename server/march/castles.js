@@ -15,9 +15,9 @@ const {
   casualties,
   addKillsForBothSides,
   fighterRecord,
-  removeFallenOfMarch,
+  removeFallenAndGetNumber,
   ownerOfEach,
-  hospitalizeFallen,
+  hospitalizeFallenAndGetLosses,
   countOutcomeAndMailReports,
   decideFightAndHurtAttackers,
   recallOfflineGuards,
@@ -56,17 +56,21 @@ function attackCastle(marchControl, party, victim, force) {
     defenceStrength(marchControl, victim, home),
   );
   const struck = casualties(home, harm);
-  const wounds = hospitalizeFallen(victim, struck);
+  const wounds = hospitalizeFallenAndGetLosses(victim, struck);
   const isPlayers = ownerOfEach(marchControl, party).some(({ isNeighbour }) => !isNeighbour);
-  if (victim.isNeighbour && isPlayers) weakenNeighbourArmy(marchControl.land.world, victim, struck);
+  if (victim.isNeighbour && isPlayers) weakenNeighbourTemporarily(marchControl.land.world, victim, struck);
   const beaten = friends.reduce(
-    (sum, one) => sum + removeFallenOfMarch(marchControl, one, harm),
+    (sum, one) => sum + removeFallenAndGetNumber(marchControl, one, harm),
     countTroops(struck),
   );
   const attackers = party.map(march => {
     const { spoils } = marchControl.orders.get(march);
     const taken = isWon
-      ? takeLoot(marchControl, victim, carryCapacity(marchControl.ownerWithDragon(march), march.troops))
+      ? takeUnprotectedTenth(
+          marchControl,
+          victim,
+          carryCapacity(marchControl.ownerWithDragon(march), march.troops),
+        )
       : [];
     spoils.push(...taken);
     return fighterRecord(marchControl, march, taken);
@@ -102,7 +106,7 @@ function attackCastle(marchControl, party, victim, force) {
 
 // A neighbour lacks the troops that a player has beaten, until some hours after the last attack. Fights among
 // neighbours weaken nobody, since they never stop.
-function weakenNeighbourArmy(world, victim, fallen) {
+function weakenNeighbourTemporarily(world, victim, fallen) {
   const { game } = world;
   const { army, power } = victim;
   const lost = Math.min(army, powerOf(fallen));
@@ -121,13 +125,13 @@ function storedResourcesOf({ game }, person) {
 }
 
 // Takes a tenth of the unprotected resources, up to the capacity of the troops.
-function takeLoot(marchControl, victim, room) {
+function takeUnprotectedTenth(marchControl, victim, capacity) {
   const goods = storedResourcesOf(marchControl, victim);
   return goods.map((amount, i) => {
     const safe = victim.isNeighbour
       ? 0
       : victim.boosted([AbilityCode.resource_protect, goodsGift(i, 'protect')], 0);
-    const taken = Math.floor(Math.max(0, Math.min(room / 4, (amount - safe) / 10)));
+    const taken = Math.floor(Math.max(0, Math.min(capacity / 4, (amount - safe) / 10)));
     if (victim.isNeighbour) goods[i] -= taken;
     else if (taken) victim.setResource(i, amount - taken);
     return [RESOURCES[i], taken];
@@ -170,7 +174,7 @@ module.exports = {
   supportingMarches,
   defenceStrength,
   attackCastle,
-  weakenNeighbourArmy,
+  weakenNeighbourTemporarily,
   storedResourcesOf,
   setOnFire,
 };

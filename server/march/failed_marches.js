@@ -15,7 +15,7 @@ function refundPoints(order) {
   if (dragons) actionPoints.changeDragonPoints(order.person, dragons);
 }
 // Gives back the items that gave speed, too. Returns what was given back, for the mail.
-function refundPointsAndItems(order) {
+function refundMarchAndGetAmounts(order) {
   const { person, paid: { points = 0, speed = [] } = {} } = order;
   refundPoints(order);
   for (const [code, amount] of speed) person.give(code, amount);
@@ -42,7 +42,7 @@ function refundAndReportFailure(marchControl, march) {
   const { target } = marchControl.orderOf(march);
   const reason = failureTextAndName(marchControl, march);
   for (const order of marchControl.rallyMarches(march).map(one => marchControl.orderOf(one)))
-    battleReports.mailTooLate(order.person, target, reason, refundPointsAndItems(order));
+    battleReports.mailTooLate(order.person, target, reason, refundMarchAndGetAmounts(order));
 }
 
 // Refunds and mails the owner of troops that somebody else has sent home.
@@ -52,7 +52,7 @@ function refundAndMailEarlyReturn(marchControl, march, reason, { name: recallerN
     order.person,
     order.target,
     [reason, recallerName],
-    refundPointsAndItems(order),
+    refundMarchAndGetAmounts(order),
   );
 }
 function refundAndMailRallyMembers(marchControl, cancelledRally) {
@@ -61,7 +61,7 @@ function refundAndMailRallyMembers(marchControl, cancelledRally) {
     refundAndMailEarlyReturn(marchControl, one, 'march_home_cancelled', person);
 }
 // Tells all members of a march that it ends because `allianceLeaver` has left the alliance.
-function refundAndMailAllAfterLeaving(marchControl, march, allianceLeaver) {
+function refundAndMailRecalledMembers(marchControl, march, allianceLeaver) {
   for (const one of marchControl.rallyMarches(march))
     marchControl.orderOf(one).person === allianceLeaver
       ? refundAndMailEarlyReturn(marchControl, one, 'march_home_left')
@@ -80,7 +80,7 @@ function refundAndReportWarEnd(marchControl, person) {
     .filter(hasNotActedYet)
     .map(march => marchControl.orderOf(march));
   if (!orders.length) return;
-  const back = orders.map(refundPointsAndItems);
+  const back = orders.map(refundMarchAndGetAmounts);
   battleReports.mailEarlyReturn(person, orders[0].target, ['march_home_over'], {
     points: back.reduce((sum, { points }) => sum + points, 0),
     speed: back.flatMap(({ speed }) => speed),
@@ -89,10 +89,10 @@ function refundAndReportWarEnd(marchControl, person) {
 
 module.exports = {
   refundPoints,
-  refundPointsAndItems,
+  refundMarchAndGetAmounts,
   refundAndReportFailure,
   refundAndMailEarlyReturn,
   refundAndMailRallyMembers,
-  refundAndMailAllAfterLeaving,
+  refundAndMailRecalledMembers,
   refundAndReportWarEnd,
 };

@@ -5,7 +5,7 @@
 // die. Nearly all who fall at home are wounded.
 //
 // Neighbours attack players only while these are online, and then both sides lose a third as many.
-const { hospitalizeCasualties } = require('../kingdom/hospital');
+const { hospitalizeAndGetLosses } = require('../kingdom/hospital');
 const { personRecord } = require('../social/mail_parts');
 const { countTroops } = require('../state/map_codes');
 const battleReports = require('./battle_reports');
@@ -45,8 +45,8 @@ function casualties(troops, share) {
 }
 
 // Removes the fallen from a person's troops. Returns how many of each kind are wounded and how many are dead.
-function hospitalizeFallen(person, fallen, isHome = true) {
-  if (!person.isNeighbour) return hospitalizeCasualties(person, fallen, isHome);
+function hospitalizeFallenAndGetLosses(person, fallen, isHome = true) {
+  if (!person.isNeighbour) return hospitalizeAndGetLosses(person, fallen, isHome);
   return fallen.map(({ code, amount }) => ({
     code,
     wounded: Math.round(amount * SAVED),
@@ -54,7 +54,7 @@ function hospitalizeFallen(person, fallen, isHome = true) {
   }));
 }
 
-function removeFallenOfMarch(marchControl, march, share) {
+function removeFallenAndGetNumber(marchControl, march, share) {
   const order = marchControl.orders.get(march);
   const fallen = casualties(march.troops, share);
   order.paid = undefined; // no refund after a fight
@@ -65,7 +65,7 @@ function removeFallenOfMarch(marchControl, march, share) {
       amount: amount - (fallen.find(one => one.code === code)?.amount || 0),
     }))
     .filter(({ amount }) => amount);
-  order.hurt = hospitalizeFallen(order.person, fallen, false);
+  order.hurt = hospitalizeFallenAndGetLosses(order.person, fallen, false);
   marchControl.land.upsertMarch(march);
   return countTroops(fallen);
 }
@@ -88,7 +88,7 @@ function fighterRecord(marchControl, march, spoils = []) {
 // whether the attackers win, the defenders' casualty rate, and the number of the attackers' fallen.
 function decideFightAndHurtAttackers(marchControl, party, ours, theirs) {
   const [risk, harm] = casualtyRatesOfBothSides(marchControl.orderOf(party[0]).person, ours, theirs);
-  const fallen = party.reduce((sum, one) => sum + removeFallenOfMarch(marchControl, one, risk), 0);
+  const fallen = party.reduce((sum, one) => sum + removeFallenAndGetNumber(marchControl, one, risk), 0);
   return { isWon: ours > theirs, harm, fallen };
 }
 
@@ -119,8 +119,8 @@ module.exports = {
   casualtyRate,
   casualtyRatesOfBothSides,
   casualties,
-  hospitalizeFallen,
-  removeFallenOfMarch,
+  hospitalizeFallenAndGetLosses,
+  removeFallenAndGetNumber,
   fighterRecord,
   decideFightAndHurtAttackers,
   addKillsForBothSides,

@@ -7,7 +7,7 @@ const { goodsGift } = require('../content/abilities');
 const { MailType, MailModType, MarchState, AbilityCode } = require('../content/codes');
 const { RESOURCES, isAllianceResource, resourceIndex, tableRowOf } = require('../state/map_codes');
 const { tables } = require('../state/tables');
-const { pushAlarms } = require('./alarms');
+const { pushAlarmCounts } = require('./alarms');
 const { boosted, carryCapacity } = require('./armies');
 const battleReports = require('./battle_reports');
 const { stageActions } = require('./march_control');
@@ -53,7 +53,7 @@ function startGathering(marchControl, march) {
       targetValue: order.load,
     },
   });
-  pushAlarms(person);
+  pushAlarmCounts(person);
 }
 
 // The elapsed part of the gathering time, 0 to 1
@@ -63,10 +63,10 @@ function gatheredShare(marchControl, { startTime, endTime }) {
 }
 
 // Counts gathered resources for quests while the troops are still gathering. Returns the total.
-function countForQuestsAndGetTotal(marchControl, march) {
-  const order = marchControl.orders.get(march);
+function countForQuestsAndGetTotal(marchControl, gatheringMarch) {
+  const order = marchControl.orders.get(gatheringMarch);
   const { person, target } = order;
-  const got = Math.floor(order.load * gatheredShare(marchControl, march) + 0.001);
+  const got = Math.floor(order.load * gatheredShare(marchControl, gatheringMarch) + 0.001);
   const more = got - (order.counted || 0);
   order.counted = got;
   if (!person.isNeighbour && more)
@@ -81,7 +81,7 @@ function scheduleNextCount(marchControl, march) {
   const pause = Math.max(MINUTE / marchControl.game.fast, (now - Date.parse(march.startTime)) / 10);
   marchControl.game.schedule(
     now + pause,
-    'countGatheredForQuests',
+    'countGatheredRepeatedly',
     marchControl,
     march,
     marchControl.orders.get(march).turn,
@@ -90,7 +90,7 @@ function scheduleNextCount(marchControl, march) {
 
 // Ends gathering and sends the troops home. `rob(amount)` returns how much of the load attackers take. An empty field
 // respawns nearby.
-function finishGathering(marchControl, march, rob = () => 0) {
+function finishGatheringAndMailReport(marchControl, march, rob = () => 0) {
   const order = marchControl.orders.get(march);
   const { person, target: field } = order;
   const share = gatheredShare(marchControl, march);
@@ -106,7 +106,7 @@ function finishGathering(marchControl, march, rob = () => 0) {
     if (left > 0) marchControl.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });
     else removeAndRespawn(marchControl.land, field);
   }
-  pushAlarms(person);
+  pushAlarmCounts(person);
   const found =
     share === 1 && !marchControl.roll(2)
       ? [[replacePieceByRandomOne(PLAIN_PIECE, marchControl.roll), 2]]
@@ -120,13 +120,13 @@ function finishGathering(marchControl, march, rob = () => 0) {
       person.sendMail(
         MailType.report_gather,
         { fo: { code: field.code, level: field.level, loc: field.loc } },
-        [...home, ...battleReports.dragonSection(order)],
+        [...home, ...battleReports.dragonSections(order)],
       );
   }
   marchControl.returnHome(march);
 }
 
-function takeCharm(marchControl, march) {
+function takeCharmAndReturnHome(marchControl, march) {
   const { person, target } = marchControl.orders.get(march);
   const row = tables.monster_buff.find(({ code }) => code === target.param.charmCode);
   marchControl.land.remove(target._id);
@@ -141,14 +141,14 @@ function takeCharm(marchControl, march) {
   marchControl.returnHome(march);
 }
 
-stageActions.leaveField = (marchControl, march) => finishGathering(marchControl, march);
+stageActions.leaveField = (marchControl, march) => finishGatheringAndMailReport(marchControl, march);
 
 registerTimers({
-  countGatheredForQuests(marchControl, march, stageNumber) {
+  countGatheredRepeatedly(marchControl, march, stageNumber) {
     if (marchControl.orderOf(march)?.turn !== stageNumber) return; // no longer gathering
     countForQuestsAndGetTotal(marchControl, march);
     scheduleNextCount(marchControl, march);
   },
 });
 
-module.exports = { startGathering, finishGathering, takeCharm };
+module.exports = { startGathering, finishGatheringAndMailReport, takeCharmAndReturnHome };

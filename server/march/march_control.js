@@ -9,12 +9,12 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState } = require('../content/codes');
 const { markNeighbourSeen } = require('../state/last_seen');
 const { on, emit } = require('../state/events');
-const { pushAlarmsToTargetOwner } = require('./alarms');
+const { pushAlarmCountsToTargetOwner } = require('./alarms');
 const { strengthOf, travelTime } = require('./armies');
 const { updateMarchTask } = require('./field_tasks');
 const { refundAndMailEarlyReturn, refundAndMailRallyMembers, refundPoints } = require('./failed_marches');
 const { newMarch } = require('../state/march');
-const { newOrder } = require('./orders');
+const { orderWithDefaults } = require('./orders');
 
 const STAY = 24 * 3600; // seconds after which the stage of supporting troops is renewed
 
@@ -110,7 +110,7 @@ class MarchControl extends Persistent {
   registerOrder(march, order) {
     const { person } = order;
     if (person.isNeighbour) person.marching = (person.marching || 0) + 1;
-    this.orders.set(march, newOrder(order));
+    this.orders.set(march, orderWithDefaults(order));
   }
 
   // Starts a stage that lasts so many seconds. `nextAction` is the name of the stage action that follows.
@@ -125,7 +125,7 @@ class MarchControl extends Persistent {
     });
     this.orders.get(march).nextAction = nextAction;
     this.scheduleStageEnd(march);
-    this.pushMarchTasksAndAlarms(march);
+    this.pushMarchWithTasksAndAlarms(march);
   }
   scheduleStageEnd(march) {
     const turn = ++this.orders.get(march).turn;
@@ -152,7 +152,7 @@ class MarchControl extends Persistent {
       endTime: new Date(halfwayFromNow(Date.parse(march.endTime))).toISOString(),
     });
     this.scheduleStageEnd(march);
-    this.pushMarchTasksAndAlarms(march);
+    this.pushMarchWithTasksAndAlarms(march);
   }
 
   // Stations troops at an ally's castle or at a site of the alliance. Players' troops stay until they are recalled.
@@ -172,10 +172,10 @@ class MarchControl extends Persistent {
   // --- returning
 
   // Recalls troops, also from a rally that hasn't started. Unless the owner did it himself, a mail tells him the
-  // `reason` (the key of a text) and the person who caused it.
-  recall(march, reason, who) {
+  // `reasonToMail` (the key of a text) and the person who caused it.
+  recall(march, reasonToMail, recaller) {
     const order = this.orders.get(march);
-    if (reason) refundAndMailEarlyReturn(this, march, reason, who);
+    if (reasonToMail) refundAndMailEarlyReturn(this, march, reasonToMail, recaller);
     if (march.state === MarchState.rally) return this.endMarch(march);
     const walked = (this.game.now() - Date.parse(march.startTime)) / 1000 / march.time;
     const { rally } = order;
@@ -239,10 +239,10 @@ class MarchControl extends Persistent {
 
   // --- pushes
 
-  pushMarchTasksAndAlarms(march) {
+  pushMarchWithTasksAndAlarms(march) {
     this.land.upsertMarch(march);
     for (const one of [march, ...(this.orders.get(march).members || [])]) updateMarchTask(this, one);
-    pushAlarmsToTargetOwner(this.land, march);
+    pushAlarmCountsToTargetOwner(this.land, march);
   }
   // Updates the list of battles for members of the alliance who have it open.
   notifyAllianceOfRallyChange(march) {

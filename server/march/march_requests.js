@@ -7,7 +7,7 @@ const { on } = require('../state/events');
 const actionPoints = require('../profile/action_points');
 const { countTroops, isAllianceResource } = require('../state/map_codes');
 const {
-  isAlly,
+  isOwnOrAllied,
   requireTarget,
   marchTypeFor,
   codeForWrongMarchType,
@@ -16,7 +16,7 @@ const {
 const {
   supportLimitAndCount,
   requireTroops,
-  requireRestingDragon,
+  requireRestingDragonIfSent,
   requireFreeMarch,
   dropShieldAndTakePoints,
 } = require('./setting_out');
@@ -78,11 +78,11 @@ module.exports = {
       spies
         ? !(target.occupied?.id || target.param.building || kingdom.land.siegeOf(target)) ||
           target._id === `fo-${kingdom._id}` ||
-          isAlly(kingdom, target)
+          isOwnOrAllied(kingdom, target)
         : marchType !== marchTypeFor(kingdom, target)
     )
       throw refuse(codeForWrongMarchType(kingdom, target, marchType));
-    if (isAllianceResource(target) && !isAlly(kingdom, target))
+    if (isAllianceResource(target) && !isOwnOrAllied(kingdom, target))
       throw refuse(marchType === MarchType.gather ? 'foreign_field' : 'cant_attack');
     if (marchType === MarchType.gather) requireFreeField(kingdom, target);
     const troops = spies ? [] : requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
@@ -90,8 +90,9 @@ module.exports = {
     // If a site has any room, the whole march may enter, since the client offers all troops.
     const needed = kingdom.land.siegeOf(target) ? 1 : countTroops(troops);
     if (most && there + needed > most) throw refuse('exceed_room');
-    const more = requireRestingDragon(kingdom, ask);
+    const more = requireRestingDragonIfSent(kingdom, ask);
     requireFreeMarch(kingdom);
+    if (marchType === MarchType.battle) requireAttackable(kingdom, target);
     const paid = {
       dragons:
         target.code === FoCode.mine_dsa && marchType === MarchType.gather

@@ -1,7 +1,7 @@
 'use strict';
 // The invasion of an alliance: after its leader has opened a monsters' fortress, waves of monsters attack the members'
 // castles. A fight against monsters follows the same rules as one against players.
-const { pushAlarms } = require('./alarms');
+const { pushAlarmCounts } = require('./alarms');
 const { troopsAtHome } = require('./armies');
 const { setOnFire, defenceStrength, supportingMarches } = require('./castles');
 const fights = require('./fights');
@@ -49,7 +49,7 @@ const hasFortressRested = (game, { param }) =>
   Date.parse(param.startDate) + (param.startCooltime * MINUTE) / game.fast <= game.now();
 
 // Monsters spare players who are offline, at a war or behind a peace shield.
-const canBeAttacked = (person, { id: worldId }) =>
+const isPresentAndUnshielded = (person, { id: worldId }) =>
   person.loc?.[0] === worldId &&
   !person.look?.shield &&
   (person.isNeighbour || person.game.isConnected(person));
@@ -90,7 +90,7 @@ function sendMonstersToCastle({ land, game }, monsterFortress, { loc, _id }, wav
     targetKingdomId: _id,
   };
   land.upsertMarch(march);
-  pushAlarms(land.world.person(_id));
+  pushAlarmCounts(land.world.person(_id));
   if (invasion) invasion.last = Math.max(invasion.last || 0, arrival);
   game.schedule(arrival, 'monstersArrive', land, monsterFortress, march, invasion);
   return march;
@@ -102,7 +102,7 @@ function fightMonstersAtCastle(land, monsterFortress, march, invasion) {
   const { wave } = march.param;
   const victim = world.person(targetKingdomId);
   if (!victim) return;
-  const isAway = !canBeAttacked(victim, world) || String(victim.loc) !== String(toLoc);
+  const isAway = !isPresentAndUnshielded(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void invasion.lost.add(wave);
   const home = troopsAtHome(victim);
   const [ours, theirs] = [defenceStrength(marchControl, victim, home), strengthOfMonsters(troops)];
@@ -118,12 +118,12 @@ function fightMonstersAtCastle(land, monsterFortress, march, invasion) {
   if (victim.isNeighbour && !friends.length) return; // no players are involved
   if (isWon) invasion.lost.add(wave);
   const share = fights.casualtyRate(theirs, ours);
-  const hurt = fights.hospitalizeFallen(victim, fights.casualties(home, share));
+  const hurt = fights.hospitalizeFallenAndGetLosses(victim, fights.casualties(home, share));
   // Supporting troops of players who are offline take no casualties.
   for (const one of friends) {
     const { person } = marchControl.orderOf(one);
     const isThere = person.isNeighbour || person.game.isConnected(person);
-    fights.removeFallenOfMarch(marchControl, one, isThere ? share : 0);
+    fights.removeFallenAndGetNumber(marchControl, one, isThere ? share : 0);
   }
   const kingdom = personRecord(world, victim);
   if (isWon) setOnFire(marchControl, victim);
@@ -197,7 +197,7 @@ function sendWaveOrEndInvasion(world, monsterFortress, invasion) {
   const { land, game } = world;
   const { wave, maxWave, waveInterval } = monsterFortress.param;
   const people = (world.alliances.get(invasion.allianceId)?.members || []).filter(one =>
-    canBeAttacked(one, world),
+    isPresentAndUnshielded(one, world),
   );
   const [friends, players] = [true, false].map(side =>
     people.filter(one => Boolean(one.isNeighbour) === side),
@@ -223,7 +223,7 @@ registerTimers({
   sendWaveOrEndInvasion,
   monstersArrive(land, monsterFortress, march, invasion) {
     land.removeMarch(Object.assign(march, { state: MarchState.finished }));
-    pushAlarms(land.world.person(march.targetKingdomId));
+    pushAlarmCounts(land.world.person(march.targetKingdomId));
     if (invasion) fightMonstersAtCastle(land, monsterFortress, march, invasion);
   },
 });
@@ -272,7 +272,7 @@ function startWeeklyInvasionIfDue(kingdom) {
   if (game.isQuiet || !alliance || alliance.calm || alliance.invaded === currentWeekNumber(game)) return;
   if (
     !world.leaderOf(allianceId).isNeighbour ||
-    !canBeAttacked(kingdom, world) ||
+    !isPresentAndUnshielded(kingdom, world) ||
     !areMostTroopsAtHome(kingdom)
   )
     return;

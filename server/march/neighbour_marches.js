@@ -66,15 +66,18 @@ class NeighbourMarches extends Persistent {
       this.land.world.continents // in common worlds, all people of a continent are allies
         ? occupied.worldId === person.worldId
         : Boolean(person.allianceId) && occupied.allianceId === person.allianceId;
-    const isFoeOfSender = object =>
-      isNeighbourCastle(object) && !isAllyOfSender(object) && !this.land.hasActiveShield(person);
+    const isForeignNeighbourCastle = object => isNeighbourCastle(object) && !isAllyOfSender(object);
+    const isSenderShielded = this.land.hasActiveShield(person); // then he attacks nobody
     const [marchType, fits] = [
       [MarchType.gather, object => isOrdinaryField(object) && isFree(object)],
       [MarchType.gather, object => isOrdinaryField(object) && isFree(object)],
       [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
       [MarchType.attack_monster, object => isHuntable(object) && isFree(object)],
-      [MarchType.battle, object => isFoeOfSender(object) && !object.occupied.shield],
-      [MarchType.spy, isFoeOfSender],
+      [
+        MarchType.battle,
+        object => !isSenderShielded && isForeignNeighbourCastle(object) && !object.occupied.shield,
+      ],
+      [MarchType.spy, object => !isSenderShielded && isForeignNeighbourCastle(object)],
       [MarchType.support, object => isNeighbourCastle(object) && isAllyOfSender(object)],
     ][this.roll(7)];
     const choice = this.findTargets(person.loc, fits);

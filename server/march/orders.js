@@ -15,6 +15,6 @@
 //
 // gathering.js and fights.js add members of their own.
 // The members of a march itself are described in state/march.js.
-const newOrder = order => ({ ...order, foe: order.target.occupied?.name, spoils: [], turn: 0 });
+const orderWithDefaults = order => ({ ...order, foe: order.target.occupied?.name, spoils: [], turn: 0 });
 
-module.exports = { newOrder };
+module.exports = { orderWithDefaults };

@@ -5,7 +5,7 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, AbilityCode } = require('../content/codes');
 const { allTroops, troopShare } = require('../state/neighbour_troops');
 const { boosted, travelTime } = require('./armies');
-const { refundPointsAndItems } = require('./failed_marches');
+const { refundMarchAndGetAmounts } = require('./failed_marches');
 const { stageActions } = require('./march_control');
 const { newMarch } = require('../state/march');
 const { DAY } = require('../services/durations');
@@ -53,7 +53,7 @@ function sendToRally(marchControl, person, rally, order) {
   const march = marchControl.sendMarch(person, { marchType: MarchType.rally_join, target, ...order });
   marchControl.orderOf(march).rally = rally;
   leader.coming.push(march);
-  marchControl.pushMarchTasksAndAlarms(march);
+  marchControl.pushMarchWithTasksAndAlarms(march);
   marchControl.notifyAllianceOfRallyChange(rally);
   return march;
 }
@@ -76,7 +76,7 @@ stageActions.setOut = (marchControl, rally) => {
   for (const late of coming) {
     const friend = marchControl.orderOf(late);
     const reason = ['march_too_late_left', person.name];
-    battleReports.mailTooLate(friend.person, friend.target, reason, refundPointsAndItems(friend));
+    battleReports.mailTooLate(friend.person, friend.target, reason, refundMarchAndGetAmounts(friend));
     marchControl.recall(late);
   }
   const ways = [rally, ...members].map(one =>

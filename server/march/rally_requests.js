@@ -5,11 +5,11 @@ const { countTroops } = require('../state/map_codes');
 const { MarchType, MarchState, RallyTime } = require('../content/codes');
 const { refundAndMailRallyMembers } = require('./failed_marches');
 const rallies = require('./rallies');
-const { requireTarget, marchTypeFor, codeForWrongMarchType } = require('./targets');
+const { requireTarget, marchTypeFor, codeForWrongMarchType, requireAttackable } = require('./targets');
 const {
   rallyLimit,
   requireTroops,
-  requireRestingDragon,
+  requireRestingDragonIfSent,
   requireFreeMarch,
   dropShieldAndTakePoints,
 } = require('./setting_out');
@@ -20,7 +20,7 @@ const requireRally = ({ land }, ask) => {
   return rally;
 };
 
-const requireOwnRally = (kingdom, ask) => {
+const requireOwnWaitingRally = (kingdom, ask) => {
   const rally = requireRally(kingdom, ask);
   if (rally.kingdomId !== kingdom._id) throw refuse('cant_find');
   if (rally.state !== MarchState.rally) throw refuse('rally_left');
@@ -40,8 +40,9 @@ module.exports = {
       throw refuse(codeForWrongMarchType(kingdom, target, marchType));
     if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
-    const more = requireRestingDragon(kingdom, ask);
+    const more = requireRestingDragonIfSent(kingdom, ask);
     requireFreeMarch(kingdom);
+    if (marchType === MarchType.battle) requireAttackable(kingdom, target);
     const rally = rallies.startRally(marchControl, kingdom, {
       marchType,
       target,
@@ -66,23 +67,23 @@ module.exports = {
     const troops = requireTroops(kingdom, ask, rally.marchType === MarchType.attack_monster);
     if (marchControl.rallyTroopCount(rally) + countTroops(troops) > marchControl.orderOf(rally).most)
       throw refuse('exceed_room');
-    const more = requireRestingDragon(kingdom, ask);
+    const more = requireRestingDragonIfSent(kingdom, ask);
     requireFreeMarch(kingdom);
-    const paid = {
-      points: dropShieldAndTakePoints(kingdom, marchControl.targetOf(rally), rally.marchType, true),
-    };
+    const target = marchControl.targetOf(rally);
+    if (rally.marchType === MarchType.battle) requireAttackable(kingdom, target, true);
+    const paid = { points: dropShieldAndTakePoints(kingdom, target, rally.marchType) };
     return { mo: rallies.sendToRally(marchControl, kingdom, rally, { troops, paid, ...more }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {
     const { marchControl } = kingdom.land;
-    const rally = requireOwnRally(kingdom, ask);
+    const rally = requireOwnWaitingRally(kingdom, ask);
     refundAndMailRallyMembers(marchControl, rally);
     marchControl.recall(rally);
     return {};
   },
   '/field/rally/dismiss'({ kingdom, ask }) {
-    const rally = requireOwnRally(kingdom, ask);
+    const rally = requireOwnWaitingRally(kingdom, ask);
     const { marchControl } = kingdom.land;
     const member = marchControl
       .rallyMarches(rally)

@@ -6,7 +6,7 @@ const { on } = require('../state/events');
 const { isField, isCharm, isAllianceResource, tableRowOf } = require('../state/map_codes');
 
 // A monster is replaced by one of the same level; otherwise only those that nobody can beat would be left in the end.
-// Fields of alliances, summoned objects and monsters reserved for quests (`reserveMonsters`) aren't replaced.
+// Fields of alliances, summoned objects and monsters reserved for quests (`reserveOrSpawnMonsters`) aren't replaced.
 function removeAndRespawn(land, { _id, code, level, loc: [, x, y], param }) {
   const isLast = isAllianceResource({ code }) || param.caller || land.questMonsters.has(land.object(_id));
   land.remove(_id);
@@ -14,8 +14,8 @@ function removeAndRespawn(land, { _id, code, level, loc: [, x, y], param }) {
   const [nx, ny] = land.findRandomPlaceNearby(x, y, code);
   land.upsert(
     isField({ code })
-      ? land.spawnResourceField(nx, ny)
-      : land.spawnMonster(nx, ny, tableRowOf({ code, level })),
+      ? land.spawnResourceFieldWithoutPush(nx, ny)
+      : land.spawnMonsterWithoutPush(nx, ny, tableRowOf({ code, level })),
   );
 }
 
@@ -24,7 +24,7 @@ const scheduleNextCharm = (land, { code, loc }) =>
   land.game.schedule(land.game.now() + DAY, 'spawnCharm', land, code, loc);
 registerTimers({
   spawnCharm: (land, code, [, x, y]) =>
-    land.upsert(land.spawnCharm(...land.findRandomPlaceNearby(x, y, code))),
+    land.upsert(land.spawnCharmWithoutPush(...land.findRandomPlaceNearby(x, y, code))),
 });
 
 // Earlier versions saved wrong levels of charms.

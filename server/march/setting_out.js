@@ -8,7 +8,6 @@ const { refuse } = require('../services/refuse');
 const actionPoints = require('../profile/action_points');
 const { countTroops, tableRowOf } = require('../state/map_codes');
 const { isCastleBelowMaxLevel, maxMarchSize, maxRallySize } = require('../kingdom/troops');
-const { requireAttackable } = require('./targets');
 
 // The maximal number of troops in a person's rally
 const rallyLimit = leader => (leader.boosted ? maxRallySize(leader) : 20000);
@@ -61,7 +60,7 @@ function requireTroops(kingdom, ask, isHunt) {
 }
 
 // The member `drago` of a march if the player sends a dragon along, which must be resting in the nest
-function requireRestingDragon(kingdom, { dragoId }) {
+function requireRestingDragonIfSent(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.findById(kingdom, dragoId);
   if (!dragon || dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined)
@@ -75,8 +74,7 @@ function requireFreeMarch(kingdom) {
 }
 
 // Ends the peace shield for attacks and scouting, and takes action points for hunts. Returns the points.
-function dropShieldAndTakePoints(kingdom, fo, marchType, waits) {
-  if (marchType === MarchType.battle) requireAttackable(kingdom, fo, waits);
+function dropShieldAndTakePoints(kingdom, fo, marchType) {
   if (marchType === MarchType.spy) removeShield(kingdom);
   if (marchType === MarchType.battle) removeAndBanShield(kingdom);
   if (marchType !== MarchType.attack_monster) return 0;
@@ -89,7 +87,7 @@ function dropShieldAndTakePoints(kingdom, fo, marchType, waits) {
 module.exports = {
   supportLimitAndCount,
   requireTroops,
-  requireRestingDragon,
+  requireRestingDragonIfSent,
   requireFreeMarch,
   dropShieldAndTakePoints,
   rallyLimit,

@@ -4,7 +4,7 @@ const { refuse } = require('../services/refuse');
 const { isField, isAllianceResource, isMonster, isCharm } = require('../state/map_codes');
 const { MarchType, FoCode } = require('../content/codes');
 
-function isAlly(kingdom, fo) {
+function isOwnOrAllied(kingdom, fo) {
   const siege = kingdom.land.siegeOf(fo);
   return siege
     ? siege.isHeldBy(kingdom)
@@ -13,12 +13,12 @@ function isAlly(kingdom, fo) {
 }
 
 // The owner of a castle, a field or a building; if an alliance owns it, an object with its id
-const ownerOf = ({ world }, { occupied }) =>
+const ownerOrAllianceOf = ({ world }, { occupied }) =>
   (occupied?.id && world.person(occupied.id)) || { allianceId: occupied?.allianceId };
 // Whether the target belongs to the march's own side
 function isTargetFriendly(marchControl, march) {
   const { person, target } = marchControl.orderOf(march);
-  const holder = ownerOf(marchControl.land, target);
+  const holder = ownerOrAllianceOf(marchControl.land, target);
   return holder === person || (Boolean(person.allianceId) && holder.allianceId === person.allianceId);
 }
 
@@ -38,8 +38,9 @@ function requireTarget(kingdom, ask) {
 function marchTypeFor(kingdom, fo) {
   if (isMonster(fo)) return MarchType.attack_monster;
   if (isCharm(fo)) return MarchType.gather;
-  if (isField(fo)) return fo.occupied?.id && !isAlly(kingdom, fo) ? MarchType.battle : MarchType.gather;
-  return isAlly(kingdom, fo) ? MarchType.support : MarchType.battle;
+  if (isField(fo))
+    return fo.occupied?.id && !isOwnOrAllied(kingdom, fo) ? MarchType.battle : MarchType.gather;
+  return isOwnOrAllied(kingdom, fo) ? MarchType.support : MarchType.battle;
 }
 
 // The refusal's code for a march type that isn't possible at this target any more
@@ -47,7 +48,7 @@ function codeForWrongMarchType(kingdom, fo, wrongMarchType) {
   const gathers = wrongMarchType === MarchType.gather;
   if (wrongMarchType === MarchType.attack_monster || (gathers && !isField(fo))) return 'not_exist_fo';
   if (wrongMarchType === MarchType.support) return fo.code === FoCode.kingdom ? 'no_friend' : 'other_hands';
-  if (isAlly(kingdom, fo) && !gathers) return 'same_side';
+  if (isOwnOrAllied(kingdom, fo) && !gathers) return 'same_side';
   if (isField(fo)) return gathers ? 'already_occupied' : 'nobody_there';
   return 'cant_attack';
 }
@@ -62,7 +63,7 @@ function requireAttackable(kingdom, fo, waits = false) {
   }
   if (
     fo._id === `fo-${kingdom._id}` ||
-    isAlly(kingdom, fo) ||
+    isOwnOrAllied(kingdom, fo) ||
     isComrade(kingdom, fo) ||
     isAllianceResource(fo) ||
     !(fo.code === FoCode.kingdom || fo.param.building || (isField(fo) && fo.occupied?.id))
@@ -72,8 +73,8 @@ function requireAttackable(kingdom, fo, waits = false) {
 }
 
 module.exports = {
-  isAlly,
-  ownerOf,
+  isOwnOrAllied,
+  ownerOrAllianceOf,
   isTargetFriendly,
   requireTarget,
   marchTypeFor,

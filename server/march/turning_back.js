@@ -3,15 +3,15 @@
 const { on } = require('../state/events');
 const { isAllianceResource } = require('../state/map_codes');
 const { MarchState, MarchType, FoCode } = require('../content/codes');
-const { pushAlarms } = require('./alarms');
+const { pushAlarmCounts } = require('./alarms');
 const { travelTime } = require('./armies');
 const battleReports = require('./battle_reports');
 const {
   refundAndReportFailure,
-  refundAndMailAllAfterLeaving,
-  refundPointsAndItems,
+  refundAndMailRecalledMembers,
+  refundMarchAndGetAmounts,
 } = require('./failed_marches');
-const { ownerOf, isTargetFriendly } = require('./targets');
+const { ownerOrAllianceOf, isTargetFriendly } = require('./targets');
 const { distance } = require('../state/land');
 
 // Leaves out monsters, which have no order.
@@ -21,7 +21,7 @@ const allRecallableMarches = marchControl =>
   );
 
 // Supporting troops move along with a castle and get a new way home.
-function relocateSupportToMovedCastle(marchControl, castle) {
+function moveSupportAlongWithCastle(marchControl, castle) {
   const isStationedAtCastle = march =>
     march.state === MarchState.working && marchControl.targetOf(march) === castle;
   for (const march of allRecallableMarches(marchControl).filter(isStationedAtCastle)) {
@@ -29,19 +29,19 @@ function relocateSupportToMovedCastle(marchControl, castle) {
     const cells = distance(march.fromLoc, castle.loc);
     order.way = travelTime(marchControl.ownerWithDragon(march), march.troops, cells, march.marchType, castle);
     Object.assign(march, { toLoc: castle.loc, distance: cells });
-    marchControl.pushMarchTasksAndAlarms(march);
+    marchControl.pushMarchWithTasksAndAlarms(march);
   }
 }
 
 // When somebody leaves an alliance, he and its members recall the troops with which they support each other.
-function recallMarchesBetween(leaver, { _id: allianceId }, world) {
+function recallMutualHelpAndRallies(leaver, { _id: allianceId }, world) {
   const land = world.castleLandIfLoaded(leaver);
   if (!land) return;
   const { marchControl } = land;
   const isLeaverAndMember = (one, other) => one === leaver && other.allianceId === allianceId;
   for (const march of allRecallableMarches(marchControl)) {
     const { person: lord, target, rally } = marchControl.orderOf(march);
-    const host = ownerOf(marchControl.land, target);
+    const host = ownerOrAllianceOf(marchControl.land, target);
     const helps =
       [MarchType.support, MarchType.rally_join].includes(march.marchType) &&
       rally?.state !== MarchState.returning;
@@ -50,14 +50,14 @@ function recallMarchesBetween(leaver, { _id: allianceId }, world) {
       (lord === leaver && isAllianceResource(target))
     ) {
       if (march.marchType !== MarchType.gather || march.state === MarchState.march)
-        refundAndMailAllAfterLeaving(marchControl, march, leaver);
+        refundAndMailRecalledMembers(marchControl, march, leaver);
       marchControl.recall(march);
     }
   }
   for (const march of marchControl
     .marchesOf(leaver)
     .filter(({ isRally, state }) => isRally && state !== MarchState.returning)) {
-    refundAndMailAllAfterLeaving(marchControl, march, leaver);
+    refundAndMailRecalledMembers(marchControl, march, leaver);
     marchControl.recall(march);
   }
 }
@@ -91,15 +91,15 @@ function cancelRalliesAgainst(marchControl, target) {
   for (const rally of allRecallableMarches(marchControl))
     if (rally.state === MarchState.rally && marchControl.targetOf(rally) === target) {
       for (const order of marchControl.rallyMarches(rally).map(one => marchControl.orderOf(one)))
-        battleReports.mailRallyCancelled(order.person, target, refundPointsAndItems(order));
+        battleReports.mailRallyCancelled(order.person, target, refundMarchAndGetAmounts(order));
       marchControl.recall(rally);
     }
 }
 
-function relocateSupportAndCancelRallies(castle, { marchControl, world }) {
-  relocateSupportToMovedCastle(marchControl, castle);
+function moveSupportAndCancelRalliesAgainst(castle, { marchControl, world }) {
+  moveSupportAlongWithCastle(marchControl, castle);
   cancelRalliesAgainst(marchControl, castle);
-  pushAlarms(world.person(castle.occupied.id));
+  pushAlarmCounts(world.person(castle.occupied.id));
 }
 
 on({
@@ -107,8 +107,8 @@ on({
     const land = world.castleLandIfLoaded(person);
     if (land) recallAttacksOnFriends(land.marchControl);
   },
-  allianceLeaving: recallMarchesBetween,
-  castleMoved: relocateSupportAndCancelRallies,
+  allianceLeaving: recallMutualHelpAndRallies,
+  castleMoved: moveSupportAndCancelRalliesAgainst,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
     cancelRalliesAgainst(marchControl, object);

@@ -15,7 +15,7 @@ const wallBonusAtLevel = ({ level }, ...abilityCodes) =>
     .reduce((sum, [, , value]) => sum + value, 0);
 
 function wallState(game, person) {
-  if (!person.isNeighbour) return own.wallState(person, game);
+  if (!person.isNeighbour) return own.updateAndGetWall(person, game);
   const { lost, since } = person.breach || { lost: 0, since: 0 };
   const maxDurability = wallBonusAtLevel(person, AbilityCode.wall_durability);
   const left = Math.max(0, lost - maxDurability * MENDED * (game.now() - since));

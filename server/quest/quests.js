@@ -51,7 +51,7 @@ function reserveQuestMonsters(
   { questType, targetCode: code, targetCode2: level, value, targetValue },
 ) {
   if (!kingdom.bf.status)
-    kingdom.world.loadedLand?.reserveMonsters(
+    kingdom.world.loadedLand?.reserveOrSpawnMonsters(
       kingdom,
       { code, level },
       questType === QuestType.monster_target ? Math.min(MOST_PREY, targetValue - value) : 0,

@@ -4,7 +4,7 @@ const { MailCategory, MailType } = require('../content/codes');
 const { scheduleAnswer } = require('./first_letters');
 const mailBox = require('./mail_box');
 const { refuse } = require('../services/refuse');
-const { requireRank } = require('../state/membership');
+const { requireAllianceWithRank } = require('../state/membership');
 
 const MAX_RECEIVERS = 100;
 
@@ -15,7 +15,7 @@ const personRecord = ({ _id, name, faceCode }) => ({ _id, name, faceCode });
 function requireReceiversAndShownName(kingdom, { toName, toIds, allianceId }) {
   const { world } = kingdom;
   if (allianceId) {
-    const alliance = requireRank(kingdom);
+    const alliance = requireAllianceWithRank(kingdom);
     if (allianceId !== alliance._id) throw refuse('no_alliance_auth');
     if (alliance.members.length === 1) throw refuse('no_channel'); // nobody else is in the alliance
     return {

@@ -243,7 +243,7 @@ class Kingdom extends Persistent {
   }
 
   // The sums of all bonuses, as [ability, type, value]
-  boostSums() {
+  computeBoostSums() {
     const sums = new Map();
     const rows = [
       ...this.buildings.filter(b => b.level).map(b => findRow('building', b.code, b.level)),
@@ -280,7 +280,7 @@ class Kingdom extends Persistent {
   // Recomputes and pushes bonuses and power. Call it after changes of levels, troops or bonuses.
   refreshStats() {
     emit('statsWillChange', this);
-    this.storeTotalBoosts(this.boostSums());
+    this.storeTotalBoosts(this.computeBoostSums());
     this.push('/boost/update', this.totalBoosts);
     const power = this.power;
     this.push('/power/update', { delta: power - (this.shownPower ?? power), power });
@@ -461,13 +461,13 @@ class Kingdom extends Persistent {
   }
 
   // --- tasks
-  runningTask(...codes) {
+  findTask(...codes) {
     return this.tasks.find(task => codes.includes(task.code));
   }
 
   requireFreeBuilderCode() {
-    if (!this.runningTask(TaskCode.build)) return TaskCode.build;
-    if (!this.boosted([AbilityCode.advanced_construction], 0) || this.runningTask(TaskCode.adv_build))
+    if (!this.findTask(TaskCode.build)) return TaskCode.build;
+    if (!this.boosted([AbilityCode.advanced_construction], 0) || this.findTask(TaskCode.adv_build))
       throw refuse('full_task', { param: { code: TaskCode.build } });
     return TaskCode.adv_build;
   }

@@ -55,7 +55,7 @@ const CHARMS = tables.monster_buff;
 let woods;
 const isBare = (x, y) => (woods ||= fieldMap())[(x % 256) + 256 * (y % 256)] === 255;
 const wrapToTerrain = value => ((value % GROUND) + GROUND) % GROUND;
-const isDry = (x, y, edge) =>
+const isOffWaterAndRoads = (x, y, edge) =>
   !isWaterOrRoad(wrapToTerrain(x * CELL + GROUND / 2), wrapToTerrain(GROUND / 2 - y * CELL), edge);
 
 // Points on a march's way that are close enough to touch every zone
@@ -121,11 +121,11 @@ class Land extends Persistent {
       });
     const loners = [...world.neighbours.values()].filter(({ loc }) => !loc); // also members of new alliances, which have no village
     for (const neighbour of loners)
-      this.placeCastle(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
+      this.placeCastleNearWithoutPush(neighbour, EDGE + this.roll(6 * PLOT), EDGE + this.roll(6 * PLOT));
   }
   spawnInitialFieldsAndMonsters() {
     for (let i = 0; i < 36; i++)
-      this.spawnArea(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
+      this.spawnAreaWithoutPush(EDGE + (i % 6) * PLOT, EDGE + Math.floor(i / 6) * PLOT, PLOT, 22);
   }
 
   // --- places
@@ -170,7 +170,8 @@ class Land extends Persistent {
   // Whether the cells are free, and have no water, woods or hills
   canPlaceObject(x, y, code) {
     const large = sizeOf({ code }) > 2;
-    const hasGoodTerrain = ([a, b]) => (large ? isDry(a, b, 0) : isBare(a, b) && isDry(a, b, 40));
+    const hasGoodTerrain = ([a, b]) =>
+      large ? isOffWaterAndRoads(a, b, 0) : isBare(a, b) && isOffWaterAndRoads(a, b, 40);
     return (
       this.isFree(x, y, code, undefined, code === FoCode.kingdom ? 1 : 0) &&
       this.cellsOf({ code, loc: [0, x, y] }).every(hasGoodTerrain)
@@ -225,7 +226,7 @@ class Land extends Persistent {
     return this.addWithoutPush({ _id: `fo-${loc.join('-')}`, code, loc, ...rest });
   }
 
-  placeCastle(neighbour, x, y) {
+  placeCastleNearWithoutPush(neighbour, x, y) {
     if (neighbour.loc && neighbour.loc[0] !== this.world.id) return; // in a common world
     neighbour.loc = this.findPlace(x, y, FoCode.kingdom);
     this.addWithoutPush(this.castleRecord(neighbour));
@@ -242,10 +243,10 @@ class Land extends Persistent {
   }
 
   // Spawns `count` fields, monsters and charms in a square, and returns them.
-  spawnArea(left, bottom, side, count) {
+  spawnAreaWithoutPush(left, bottom, side, count) {
     return Array.from({ length: count }, () => {
       const [x, y, kind] = [left + this.roll(side), bottom + this.roll(side), this.roll(48)];
-      if (kind < 2) return this.spawnCharm(x, y);
+      if (kind < 2) return this.spawnCharmWithoutPush(x, y);
       if (kind === 2)
         return this.createWithoutPush(FoCode.monster_fortress, x, y, {
           param: {
@@ -257,14 +258,14 @@ class Land extends Persistent {
             waveInterval: 10,
           },
         });
-      return kind < 25 ? this.spawnResourceField(x, y) : this.spawnMonster(x, y);
+      return kind < 25 ? this.spawnResourceFieldWithoutPush(x, y) : this.spawnMonsterWithoutPush(x, y);
     });
   }
-  spawnCharm(x, y) {
+  spawnCharmWithoutPush(x, y) {
     const { grade, code } = this.pickUniformly(CHARMS);
     return this.createWithoutPush(20500100 + grade, x, y, { level: grade, param: { charmCode: code } });
   }
-  spawnResourceField(x, y) {
+  spawnResourceFieldWithoutPush(x, y) {
     const row = this.roll(8)
       ? this.pickUniformly(rowsOfLevels(FIELDS, 1, 10))
       : this.pickUniformly(rowsOfLevels(TREASURES, 1, 5));
@@ -282,35 +283,35 @@ class Land extends Persistent {
     return rowsOfLevels(BOSSES, 1, 3);
   }
   // A random row of the monsters' table, sometimes a rare one. With `strength`, one that this strength can beat.
-  pickMonster(x, y, strength = Infinity) {
+  pickMonsterRow(x, y, strength = Infinity) {
     const beasts = this.monsterRows(x, y);
-    const isBeatable = ({ hp }) => hp < strength;
-    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isBeatable);
-    const weak = rare.length ? rare : beasts.filter(isBeatable);
+    const isWeakerThanAttacker = ({ hp }) => hp < strength;
+    const rare = this.roll(12) ? [] : this.rareMonsterRows().filter(isWeakerThanAttacker);
+    const weak = rare.length ? rare : beasts.filter(isWeakerThanAttacker);
     return weak.length ? this.pickUniformly(weak) : beasts.reduce((a, b) => (b.hp < a.hp ? b : a));
   }
-  spawnMonster(x, y, row = this.pickMonster(x, y)) {
+  spawnMonsterWithoutPush(x, y, row = this.pickMonsterRow(x, y)) {
     const param = monsterParam(row, this.roll(5) ? row.hp : Math.ceil(row.hp / 2));
     return this.createWithoutPush(row.code, x, y, { level: row.level, param });
   }
 
   // Reserves monsters near a player's castle for his quests and spawns missing ones. Neighbours leave them alone. With
   // a count of 0, all are released.
-  reserveMonsters(player, { code, level } = {}, count = 0) {
+  reserveOrSpawnMonsters(player, { code, level } = {}, count = 0) {
     const [, x, y] = player.loc;
     const side = Array.from({ length: 2 * HUNT + 1 }, (_, i) => i - HUNT);
-    const isWantedKindNearPlayer = fo =>
+    const isWantedMonsterNearby = fo =>
       fo?.code === code &&
       fo.level === level &&
       Math.max(Math.abs(fo.loc[1] - x), Math.abs(fo.loc[2] - y)) <= HUNT;
     const randomOffset = () => this.roll(HUNT + 1) - HUNT / 2;
     for (const [fo, hunter] of this.questMonsters)
-      if (hunter === player && !(count && isWantedKindNearPlayer(fo))) this.questMonsters.delete(fo);
+      if (hunter === player && !(count && isWantedMonsterNearby(fo))) this.questMonsters.delete(fo);
     let missing = count - [...this.questMonsters.values()].filter(hunter => hunter === player).length;
     if (missing <= 0) return;
     const sought = new Set(collect('neighbourTargets', this));
     for (const fo of side.flatMap(dx => side.map(dy => this.objectAt(x + dx, y + dy))))
-      if (isWantedKindNearPlayer(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
+      if (isWantedMonsterNearby(fo) && !this.questMonsters.has(fo) && !sought.has(fo)) {
         this.questMonsters.set(fo, player);
         missing--;
       }
@@ -318,7 +319,7 @@ class Land extends Persistent {
     for (; missing > 0; missing--) {
       const loc = this.findPlace(x + randomOffset(), y + randomOffset(), code);
       const beast = { _id: `fo-${loc.join('-')}`, code, loc, level, param: { value: hp } };
-      if (!isWantedKindNearPlayer(beast)) return; // no place near enough
+      if (!isWantedMonsterNearby(beast)) return; // no place near enough
       this.questMonsters.set(this.upsert(beast), player);
     }
   }
@@ -389,7 +390,8 @@ class Land extends Persistent {
       const [left, bottom] = [(zone % this.row) * ZONE, Math.floor(zone / this.row) * ZONE];
       const near = Math.hypot(left + 16 - HEART, bottom + 16 - HEART) < 100;
       // Every fifth zone of the wilderness stays empty.
-      const spawned = known.size < 40 && (near || zone % 5) ? this.spawnArea(left, bottom, ZONE, 60) : [];
+      const spawned =
+        known.size < 40 && (near || zone % 5) ? this.spawnAreaWithoutPush(left, bottom, ZONE, 60) : [];
       // Objects that found a place only in a neighbouring zone, which others may be viewing
       for (const fo of spawned)
         if (this.zoneOf(fo.loc) !== zone) this.pushToViewers([fo.loc], '/field/object/update', { fo });

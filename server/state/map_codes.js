@@ -13,28 +13,28 @@ const RESOURCES = [
 ];
 
 // Ranges of codes: in the continents, in the world of the war, and on battlefields
-const inCodeRanges =
+const hasCodeInRanges =
   (...ranges) =>
   ({ code }) =>
     ranges.some(([first, last]) => code >= first && code <= last);
-const isField = inCodeRanges(
+const isField = hasCodeInRanges(
   [FoCode.mine_food, FoCode.alliance_crystal],
   [FoCode.cvc_mine_food, FoCode.cvc_mine_crystal],
   [FoCode.bf_mine_food, FoCode.bf_mine_crystal],
 );
-const isAllianceResource = inCodeRanges([FoCode.alliance_food, FoCode.alliance_crystal]);
-const isMonster = inCodeRanges(
+const isAllianceResource = hasCodeInRanges([FoCode.alliance_food, FoCode.alliance_crystal]);
+const isMonster = hasCodeInRanges(
   [FoCode.monster_0, FoCode.monster_max],
   [FoCode.cvc_monster_0, FoCode.cvc_monster_max],
   [FoCode.bf_monster_0, FoCode.bf_monster_max],
 );
 // Monsters that need a rally
-const isRareMonster = inCodeRanges(
+const isRareMonster = hasCodeInRanges(
   [FoCode.rare_monster_1, FoCode.monster_max],
   [FoCode.cvc_rare_monster_1, FoCode.cvc_monster_max],
   [FoCode.bf_rare_monster_1, FoCode.bf_monster_max],
 );
-const isCharm = inCodeRanges([FoCode.charm_1, FoCode.charm_4]);
+const isCharm = hasCodeInRanges([FoCode.charm_1, FoCode.charm_4]);
 const resourceIndex = ({ code }) => (code % 100) - (isAllianceResource({ code }) ? 7 : 1); // index in RESOURCES
 const tableRowOf = object =>
   [tables.field_object, tables.field_monster, tables.bf_field_object, tables.bf_field_monster].flatMap(

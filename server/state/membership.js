@@ -12,14 +12,14 @@ const requireAlliance = kingdom => {
   return alliance;
 };
 // Returns the kingdom's alliance, or refuses a member with a lower rank.
-const requireRank = (kingdom, least = MemberRank.rank_4) => {
+const requireAllianceWithRank = (kingdom, least = MemberRank.rank_4) => {
   const alliance = requireAlliance(kingdom);
   if (kingdom.rank < least) throw refuse('no_alliance_auth');
   return alliance;
 };
 
 // Returns the person, or refuses if he doesn't live in the kingdom's world.
-const requireSameWorld = ({ world }, person) => {
+const requirePersonInSameWorld = ({ world }, person) => {
   if (!person) throw refuse('no_from_kingdom');
   if (!world.isHomeOf(person)) throw refuse('lives_elsewhere');
   return person;
@@ -36,8 +36,8 @@ const pushToMembers = ({ members }, event, data, but) => {
 module.exports = {
   RANKS,
   requireAlliance,
-  requireRank,
-  requireSameWorld,
+  requireAllianceWithRank,
+  requirePersonInSameWorld,
   otherPlayersInAlliance,
   pushToMembers,
 };

@@ -19,16 +19,16 @@ function growthPaceOf(neighbour) {
 }
 
 // Moves a neighbour's values towards the player's values times his pace. Returns whether his castle has a new level.
-function growOneStep(neighbour, { level, power, army }, step) {
+function growOneStep(neighbour, { level: playerLevel, power: playerPower, army: playerArmy }, maxFactor) {
   const pace = growthPaceOf(neighbour);
   // Uses at least 1, since 0 would never grow, and 0 * Infinity is NaN.
   const grownValue = (own, theirs) =>
-    Math.max(own, Math.round(Math.min(Math.max(1, own) * step, theirs * pace)));
+    Math.max(own, Math.round(Math.min(Math.max(1, own) * maxFactor, theirs * pace)));
   if (!pace) return false;
   const before = neighbour.level;
-  neighbour.power = grownValue(neighbour.power, power);
-  neighbour.army = grownValue(neighbour.army, army);
-  neighbour.level = Math.max(before, Math.min(before + 1, HIGHEST, level + Math.round(4 * pace - 4)));
+  neighbour.power = grownValue(neighbour.power, playerPower);
+  neighbour.army = grownValue(neighbour.army, playerArmy);
+  neighbour.level = Math.max(before, Math.min(before + 1, HIGHEST, playerLevel + Math.round(4 * pace - 4)));
   neighbour.kill = Math.round(neighbour.kill * (neighbour.level / before) ** 2);
   neighbour.gathered = Math.max(neighbour.gathered, 3 * neighbour.power);
   neighbour.lord.level = Math.min(50, 2 * neighbour.level);
@@ -37,7 +37,7 @@ function growOneStep(neighbour, { level, power, army }, step) {
 
 // Changes a strong neighbour's power randomly, and sometimes his level. `mood` decides for 42 days whether he fights or
 // gathers more. Returns whether his castle has a new level.
-function growWeekly(neighbour, day) {
+function simulateWeek(neighbour, day) {
   const roll = dice(numberIn(neighbour) * 7919 + day * 104729);
   const mood = dice(numberIn(neighbour) * 7919 + Math.floor(day / SEASON))(10) ** 2 / 100;
   const before = neighbour.level;
@@ -54,7 +54,7 @@ function catchUpWeeklyGrowth(world) {
   const today = world.game.dayNumber();
   for (world.lived ??= today; world.lived < today; world.lived++)
     for (const one of world.neighboursWithCastleHere())
-      if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && growWeekly(one, world.lived))
+      if (one.level >= GREAT && (numberIn(one) + world.lived) % WEEK === 0 && simulateWeek(one, world.lived))
         world.refreshCastle(one);
 }
 

@@ -32,7 +32,7 @@ const initialPowerAndArmy = power => ({
   gathered: 3 * power,
 });
 
-function addNeighbour(world, name, i, roll) {
+function addNeighbourToWorldAndAlliance(world, name, i, roll) {
   const faces = ladies.includes(name) ? LADIES : LORDS;
   const level = 2 + Math.floor((roll(100) * roll(100)) / 357);
   const neighbour = {
@@ -67,7 +67,7 @@ function addNeighbour(world, name, i, roll) {
   alliance.members.push(neighbour);
 }
 
-function populate(world) {
+function createNeighboursAndAlliances(world) {
   const { id } = world;
   const roll = dice(id * 100003);
   alliances.forEach(([tag, name], i) => {
@@ -88,7 +88,7 @@ function populate(world) {
       exp: allianceExpAt(level, roll(4000) / 4000),
     });
   });
-  for (let i = 0; i < COUNT; i++) addNeighbour(world, names[i], i, roll);
+  for (let i = 0; i < COUNT; i++) addNeighbourToWorldAndAlliance(world, names[i], i, roll);
   for (const alliance of world.alliances.values()) {
     alliance.members.sort((a, b) => b.level - a.level);
     alliance.members.forEach((member, i) => {
@@ -97,4 +97,4 @@ function populate(world) {
   }
 }
 
-module.exports = { populate, powerOfLevel };
+module.exports = { createNeighboursAndAlliances, powerOfLevel };

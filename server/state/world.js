@@ -7,7 +7,7 @@ const { Persistent, registerClass } = require('../services/persistent');
 const { newAlliance } = require('./alliance');
 const { Land } = require('./land');
 const { pushToMembers } = require('./membership');
-const { populate } = require('./neighbours');
+const { createNeighboursAndAlliances } = require('./neighbours');
 const { emit, collect } = require('./events');
 
 const MOST_MEMBERS = 20;
@@ -40,7 +40,7 @@ class World extends Persistent {
   constructor(game, id) {
     super();
     Object.assign(this, { game, id, alliances: new Map(), neighbours: new Map(), founded: game.now() });
-    populate(this);
+    createNeighboursAndAlliances(this);
     emit('initWorld', this);
   }
 
@@ -230,7 +230,7 @@ class World extends Persistent {
     }
   }
 
-  removeAllianceFromWorld(alliance) {
+  removeEmptyAlliance(alliance) {
     this.alliances.delete(alliance._id);
     emit('allianceDissolved', alliance, this);
   }
@@ -243,7 +243,7 @@ class World extends Persistent {
     alliance.members = alliance.members.filter(member => member !== person);
     Object.assign(person, { allianceId: '', rank: 0, leftId: alliance._id });
     pushToMembers(alliance, '/alliance/member/leave', this.personSummary(person));
-    if (!alliance.members.length) this.removeAllianceFromWorld(alliance);
+    if (!alliance.members.length) this.removeEmptyAlliance(alliance);
     else if (!this.leaderOf(alliance._id)) {
       const heir = alliance.members.reduce((a, b) => (b.rank > a.rank ? b : a));
       heir.rank = MemberRank.rank_leader;

@@ -63,7 +63,7 @@ function questTargetCodeAndLevel(lord, kind) {
 // Keeps the academy at most two levels below the castle.
 function startConstruction(lord) {
   const { kingdom } = lord;
-  if (kingdom.runningTask(TaskCode.build)) return undefined;
+  if (kingdom.findTask(TaskCode.build)) return undefined;
   if (kingdom.highestLevel(ACADEMY) < kingdom.level - 2) return upgradeBuildingOrRequirement(lord, ACADEMY);
   return upgradeBuildingOrRequirement(
     lord,
@@ -83,7 +83,7 @@ function claimTasks(lord, taskCode) {
 }
 function claimAndStartResearch(lord) {
   claimTasks(lord, TaskCode.research);
-  if (lord.kingdom.runningTask(TaskCode.research)) return undefined;
+  if (lord.kingdom.findTask(TaskCode.research)) return undefined;
   const codes = tables.research.filter(({ level }) => level === 1).map(({ code }) => code);
   const tried = codes.map(researchCode =>
     lord.trueOrRefusalCode('/kingdom/arcademy/research', { researchCode }),
@@ -93,7 +93,7 @@ function claimAndStartResearch(lord) {
 function claimAndStartTraining(lord) {
   const { kingdom } = lord;
   claimTasks(lord, TaskCode.train);
-  if (kingdom.runningTask(TaskCode.train)) return undefined;
+  if (kingdom.findTask(TaskCode.train)) return undefined;
   const troopCode = Math.max(...kingdom.troops.keys());
   const amount = Math.floor(kingdom.boosted([AbilityCode.troops_training_amount], 0));
   return lord.trueOrRefusalCode('/kingdom/barrack/train', { troopCode, amount });

@@ -44,7 +44,7 @@ function attack({ kingdom, land }, amount) {
     target: land.object(`fo-${kingdom._id}`),
     troops: some(amount),
   });
-  attacks.resolveAttack(land.marchControl, march);
+  attacks.resolveAttackOrRefund(land.marchControl, march);
 }
 
 test('research that protects resources reduces what attackers take', t => {
@@ -104,7 +104,7 @@ test('each bonus changes the value that it promises', t => {
     return { way, points, time, load };
   };
   const wounded = () => {
-    const [{ wounded }] = fights.hospitalizeFallen(kingdom, some(100), false);
+    const [{ wounded }] = fights.hospitalizeFallenAndGetLosses(kingdom, some(100), false);
     const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
     kingdom.buildingAt(6).param.wounded = [];
     return { wounded, time };
@@ -276,7 +276,7 @@ test('resources and healing progress are kept when bonuses change', t => {
   assert.equal(points(), 200, 'he was full, and has rested no time yet');
 
   kingdom.changeTroopCount(TroopCode.militia, 10000);
-  fights.hospitalizeFallen(kingdom, some(1000));
+  fights.hospitalizeFallenAndGetLosses(kingdom, some(1000));
   const left = () => {
     const [{ startTime, time }] = ask('/kingdom/hospital/wounded').wounded.flat();
     return (Date.parse(startTime) - game.now()) / 1000 / time + 1; // the part that is still to heal

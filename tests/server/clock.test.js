@@ -91,7 +91,7 @@ test('after eight hours of sleep all timers have run, no neighbour has attacked,
   const soldiers = kingdom.troopList();
   const { newTask } = ask('/kingdom/building/upgrade', FARM);
   const troops = [{ code: TroopCode.militia, amount: 100 }];
-  const field = land.spawnResourceField(kingdom.loc[1] + 5, kingdom.loc[2]);
+  const field = land.spawnResourceFieldWithoutPush(kingdom.loc[1] + 5, kingdom.loc[2]);
   land.marchControl.sendMarch(kingdom, {
     marchType: MarchType.gather,
     target: field,

@@ -39,7 +39,7 @@ test('entering a war moves the castle, keeps home and alliance, and leaving rest
     ),
   );
   // Marches start in the world in which the castle stands, and prevent leaving it.
-  const target = war.land.spawnResourceField(620, 600);
+  const target = war.land.spawnResourceFieldWithoutPush(620, 600);
   assert.ok(
     ask('/field/march/start', {
       toLoc: target.loc,
@@ -70,14 +70,18 @@ test('marches end at home when a war ends, and none arrives later', t => {
     if (one.loc?.[0] !== war.id) war.enter(one, [600, 600]);
     return war.land.marchControl.sendMarch(one, {
       marchType: MarchType.gather,
-      target: war.land.spawnResourceField(620, 600),
+      target: war.land.spawnResourceFieldWithoutPush(620, 600),
       troops,
     });
   });
   const friend = game.addUserWithKingdom('guest', 'two').kingdom;
   war.enter(friend, [700, 600]);
   const { marchControl } = war.land;
-  const order = { marchType: MarchType.gather, target: war.land.spawnResourceField(620, 610), troops };
+  const order = {
+    marchType: MarchType.gather,
+    target: war.land.spawnResourceFieldWithoutPush(620, 610),
+    troops,
+  };
   const rally = rallies.startRally(marchControl, kingdom, { ...order, minutes: 5, most: 1000 });
   marchControl.doubleSpeed(rallies.sendToRally(marchControl, friend, rally, { troops }), [
     ResourceCode.crystal,

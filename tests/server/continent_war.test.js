@@ -15,7 +15,7 @@ const {
 const guest = require('./guest');
 const { CommonWorld } = require('../../server/contest/common_world');
 const { troopsAtHome, strengthOf } = require('../../server/march/armies');
-const { weakenNeighbourArmy } = require('../../server/march/castles');
+const { weakenNeighbourTemporarily } = require('../../server/march/castles');
 const { sendVisitor } = require('../../server/march/visitors');
 const { callHook } = require('../../server/testing/test_hooks');
 const { distance } = require('../../server/state/land');
@@ -96,7 +96,7 @@ test('neighbours without any troops can be attacked in the war', t => {
   const { game, kingdom, ask, advance } = guest(t, CLOCK);
   const { world } = kingdom;
   const all = [{ code: TroopCode.militia, amount: 1e9 }];
-  for (const lord of world.neighboursWithCastleHere()) weakenNeighbourArmy(world, lord, all);
+  for (const lord of world.neighboursWithCastleHere()) weakenNeighbourTemporarily(world, lord, all);
   ask('/event/cvc/open');
   advance(2 * MINUTE);
   const lords = game.continentWar.world
@@ -178,7 +178,7 @@ test('a player takes a gate for his continent and returns home at the end', t =>
   );
   assert.equal(ask('/event/cvc/leave'), 'teleport_in_march');
   // The player can attack monsters in the war, but not people of his own continent.
-  const beast = kingdom.land.spawnMonster(380, 1790);
+  const beast = kingdom.land.spawnMonsterWithoutPush(380, 1790);
   const { fo } = callHook(game, 'other', { who: 'two', path: '/event/cvc/enter' });
   const march = (target, marchType) =>
     ask('/field/march/start', {

@@ -15,7 +15,7 @@ const {
   ResourceCode,
 } = require('../../server/content/codes');
 const { sendVisitor } = require('../../server/march/visitors');
-const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
+const { hospitalizeAndGetLosses } = require('../../server/kingdom/hospital');
 const { setOnFire, defenceStrength } = require('../../server/march/castles');
 const walls = require('../../server/march/walls');
 const { removeAndRespawn } = require('../../server/march/renewal');
@@ -335,7 +335,7 @@ test("cured troops that weren't collected don't prevent a move", t => {
   const { kingdom, ask, advance } = guest(t, { clock: '2026-01-01T00:00:00Z' });
   kingdom.crystal = 20000;
   kingdom.changeTroopCount(TroopCode.militia, 100);
-  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
+  hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 100 }], true);
   const move = () => ask('/kingdom/world/immigration', { worldId: 2 });
   assert.equal(move(), 'not_enough_condition');
   advance(86400);

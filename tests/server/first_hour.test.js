@@ -129,8 +129,8 @@ function player(t) {
     if (mainQuest.status === QuestStatus.complete) return void ask('/quest/claim', { code: mainQuest.code });
     ways[mainQuest.questType](mainQuest);
     // Starts tasks in the city while marches are under way.
-    if (!kingdom.runningTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
-    if (!kingdom.runningTask(TaskCode.train)) train(TroopCode.militia);
+    if (!kingdom.findTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (!kingdom.findTask(TaskCode.train)) train(TroopCode.militia);
     if (kingdom.actionPoint.value > 100)
       march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
     const long = kingdom.tasks.find(
@@ -146,9 +146,9 @@ function player(t) {
       position: kingdom.buildings.find(b => b.code === BuildingCode.barrack)?.position,
     });
     if (!kingdom.highestLevel(BuildingCode.barrack)) found(BuildingCode.barrack);
-    else if (!kingdom.runningTask(TaskCode.build) && few) found(few);
-    else if (!kingdom.runningTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
-    if (kingdom.runningTask(TaskCode.build) && !kingdom.runningTask(TaskCode.train)) train(TroopCode.militia);
+    else if (!kingdom.findTask(TaskCode.build) && few) found(few);
+    else if (!kingdom.findTask(TaskCode.build)) raise(BuildingCode.castle, kingdom.level + 1);
+    if (kingdom.findTask(TaskCode.build) && !kingdom.findTask(TaskCode.train)) train(TroopCode.militia);
     if (kingdom.actionPoint.value > 10)
       march(MarchType.attack_monster, ({ code, level }) => code === FoCode.monster_1 && level === 1);
   }
@@ -160,7 +160,7 @@ function player(t) {
       let [idle, most] = [0, 0];
       for (let s = 0; s < minutes * 60; s += step) {
         live();
-        idle = kingdom.runningTask(TaskCode.build) ? 0 : idle + step / 60;
+        idle = kingdom.findTask(TaskCode.build) ? 0 : idle + step / 60;
         most = Math.max(most, idle);
         advance(step);
       }

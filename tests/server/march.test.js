@@ -172,7 +172,10 @@ test('a monster keeps its damage after a lost attack, and causes heavy casualtie
 test('the Skybreaker loses one of five shields with each fifth of his health', t => {
   const { kingdom, land, ask, advance } = playing(t);
   const row = tables.field_monster.find(({ code }) => code === FoCode.monster_gargantua);
-  const boss = land.spawnMonster(...land.findRandomPlaceNearby(...kingdom.loc.slice(1), row.code), row);
+  const boss = land.spawnMonsterWithoutPush(
+    ...land.findRandomPlaceNearby(...kingdom.loc.slice(1), row.code),
+    row,
+  );
   boss.param.value = row.hp * 0.4 + 1000;
   ask('/field/march/start', {
     toLoc: boss.loc,
@@ -563,7 +566,7 @@ test('neighbours leave the weakest bosses to players', t => {
   const { kingdom, land } = playing(t);
   const { _id, members } = kingdom.world.findOpenAlliance();
   const small = tables.field_monster.find(isRareMonster);
-  for (const { loc } of members) land.spawnMonster(loc[1], loc[2], small);
+  for (const { loc } of members) land.spawnMonsterWithoutPush(loc[1], loc[2], small);
   kingdom.world.joinAlliance(kingdom, _id);
   const hunt = [...land.marches.values()].find(
     ({ isRally, marchType }) => isRally && marchType === MarchType.attack_monster,
@@ -785,7 +788,7 @@ test('boots and whistles affect the march with the longest way', t => {
     const [, fx, fy] = land.findPlace(x + far, y, FoCode.mine_food);
     return land.marchControl.sendMarch(kingdom, {
       marchType: MarchType.gather,
-      target: land.upsert(land.spawnResourceField(fx, fy)),
+      target: land.upsert(land.spawnResourceFieldWithoutPush(fx, fy)),
       troops: some(TroopCode.militia, 10),
     });
   };

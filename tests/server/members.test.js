@@ -93,7 +93,7 @@ test('gifts keep coming after claimed and expired ones', t => {
   assert.ok(open().length > 20);
   assert.equal(gifts().length, 30);
   ask('/alliance/leave');
-  kingdom.world.removeAllianceFromWorld(alliance);
+  kingdom.world.removeEmptyAlliance(alliance);
   advance(3600);
   assert.ok(![...game.timers].some(({ args }) => args.includes(alliance)), 'nobody brings gifts from there');
 });

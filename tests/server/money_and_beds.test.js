@@ -3,7 +3,7 @@ const test = require('node:test');
 const assert = require('node:assert/strict');
 const guest = require('./guest');
 const { troopsUnlock } = require('../../server/content/abilities');
-const { hospitalizeCasualties } = require('../../server/kingdom/hospital');
+const { hospitalizeAndGetLosses } = require('../../server/kingdom/hospital');
 const { troopsLeftUntilLimit, maxRallySize } = require('../../server/kingdom/troops');
 const { tables, abilitiesOf, priceOfPacks } = require('../../server/state/tables');
 const {
@@ -45,7 +45,7 @@ test("requests take as many crystals as the client's buttons show", t => {
   ask('/kingdom/wall/info');
   kingdom.wall.fireType = 2;
   kingdom.changeTroopCount(TroopCode.militia, 300);
-  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
+  hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 375 }], false);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const { newTask } = ask('/kingdom/building/build', { position: 101, buildingCode: BuildingCode.farm });
   const HOURGLASS = ItemCode.hourglass_1m;
@@ -104,7 +104,7 @@ test('the shown price of healing stays valid for some seconds', t => {
   assert.ok(hour < less);
   kingdom.setCrystal(1e4);
   kingdom.changeTroopCount(TroopCode.militia, 5000);
-  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
+  hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   advance(time - 3599);
   const heal = read => ask('/kingdom/heal/instant', {}, { [ResourceCode.crystal]: read });
@@ -119,7 +119,7 @@ test('the hourglasses that the client suggests heal all wounded', t => {
     abilitiesOf(row).some(([code]) => code === AbilityCode.task_speedup),
   );
   kingdom.changeTroopCount(TroopCode.militia, 5000);
-  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
+  hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 5000 }], true);
   const [[{ time }]] = ask('/kingdom/hospital/wounded').wounded;
   const enough = Math.ceil(time / HOURGLASS.ability_value_1);
   kingdom.give(HOURGLASS.code, enough);
@@ -132,7 +132,7 @@ test('the hospital never takes more wounded than its capacity', t => {
   const beds = Math.floor(kingdom.boosted([AbilityCode.hospital_capacity], 0));
   const BOW = TroopCode.warrior;
   for (const code of [TroopCode.militia, BOW]) kingdom.changeTroopCount(code, 2 * beds);
-  const lost = hospitalizeCasualties(
+  const lost = hospitalizeAndGetLosses(
     kingdom,
     [TroopCode.militia, BOW].map(code => ({ code, amount: 2 * beds })),
     false,
@@ -142,7 +142,10 @@ test('the hospital never takes more wounded than its capacity', t => {
   // Cured troops take no room, also before they are collected.
   kingdom.setCrystal(1e6);
   ask('/kingdom/heal/instant');
-  assert.equal(saved(hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], false)), 80);
+  assert.equal(
+    saved(hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 100 }], false)),
+    80,
+  );
 });
 
 test('demolishing a farm pays out its harvest', t => {
@@ -392,7 +395,7 @@ test('healing all for crystals works once, and bulk purchases cost their price',
   const { kingdom, ask } = guest(t);
   kingdom.changeTroopCount(TroopCode.militia, 100);
   const all = kingdom.homeCount(TroopCode.militia);
-  hospitalizeCasualties(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
+  hospitalizeAndGetLosses(kingdom, [{ code: TroopCode.militia, amount: 100 }], false);
   kingdom.setCrystal(0);
   assert.equal(ask('/kingdom/heal/instant'), 'insufficient_crystal');
   kingdom.setCrystal(1000);

@@ -36,7 +36,7 @@ const {
 const { carryCapacity, travelTime } = require('../../server/march/armies');
 const { supportLimitAndCount, requireTroops } = require('../../server/march/setting_out');
 const { currentPoints, huntCost } = require('../../server/profile/action_points');
-const { wallState } = require('../../server/kingdom/wall');
+const { updateAndGetWall } = require('../../server/kingdom/wall');
 const { harvestableAmount } = require('../../server/kingdom/harvest');
 
 const [STORAGE, RESEARCH] = [2, 30101001];
@@ -54,7 +54,7 @@ const every = (name, run) =>
           ? []
           : [[AbilityCode.troops_training_amount, AbilityType.plus, 1e7]]),
       ];
-      play.kingdom.boostSums = () => [...base, ...(one.with || [])];
+      play.kingdom.computeBoostSums = () => [...base, ...(one.with || [])];
       play.kingdom.refreshStats();
       run(play, one, one.for || JSON.stringify(one));
     }
@@ -188,7 +188,7 @@ every('goods on a field', ({ kingdom, game }, one, what) => {
 });
 
 every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
-  kingdom.boostSums = () => [
+  kingdom.computeBoostSums = () => [
     [AbilityCode.wall_durability, 1, 1000],
     [AbilityCode.wall_attack_buff, 1, 0.1],
   ];
@@ -202,7 +202,7 @@ every('a burning wall of 1000', ({ kingdom, game }, one, what) => {
     lastCheckDate: ago(one['seconds ago']),
     fireType: { small: 2, big: 3 }[one.fire],
   };
-  const { durability, atkBuf } = wallState(kingdom, game);
+  const { durability, atkBuf } = updateAndGetWall(kingdom, game);
   assert.deepEqual([durability, Number(atkBuf.toFixed(5))], [one['stands at'], one.attack], what);
 });
 

@@ -87,7 +87,7 @@ test('titles show on castles, give bonuses, and are held by one person each', t 
   const { game, kingdom, friend, other, bearer, shown, appoint } = crowned(t);
   const wood = () =>
     other
-      .boostSums()
+      .computeBoostSums()
       .find(([code, type]) => code === AbilityCode.wood_production && type === AbilityType.multi)?.[2] || 0;
   const before = wood();
   for (const _ of ['given', 'given again']) appoint(other, ShrineTitleCode.minister);

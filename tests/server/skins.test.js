@@ -17,7 +17,8 @@ test('a new player gets a skin, can wear it visibly and take it off', t => {
   } = ask('/kingdom/skin/list', { type: 0 });
   assert.equal(equipped, undefined);
   const [[code, type, value]] = skin.abilities;
-  const power = () => kingdom.boostSums().find(([other, kind]) => other === code && kind === type)?.[2] || 0;
+  const power = () =>
+    kingdom.computeBoostSums().find(([other, kind]) => other === code && kind === type)?.[2] || 0;
   const before = power();
   assert.equal(ask('/kingdom/skin/equip', { itemId: skin._id }).equipped._id, skin._id);
   assert.ok(Math.abs(power() - before - value) < 1e-6);
