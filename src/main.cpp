@@ -129,7 +129,7 @@ int main(int argc, char** argv) {
   }
   if (uses_ring) UseOrCopyKeyRing(o.data);
   if (!o.language.empty()) settings::SetText("ck_lang", o.language);
-  BundleCache::Open(o.data + "/bundles", o.assets + "/bundles");
+  BundleCache::OpenAndCleanUp(o.data + "/bundles", o.assets + "/bundles");
   if (!o.profile.empty()) Network::otherProfile = ReadFile(o.profile);
   if (!o.profile.empty() && Network::otherProfile.empty()) {  // never falls back to another server
     std::cerr << "No server's addresses are in " << o.profile << "\n";

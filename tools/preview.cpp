@@ -204,7 +204,7 @@ int main(int argc, char** argv) {
     return 1;
   }
   if (!o.from.empty()) assets.AddTemplates(*Files::Folder(o.from));
-  texts::SetLanguage(o.language);
+  texts::SetLanguageAndRefreshTexts(o.language);
   Font::SetLanguage(o.language);
   if (!Screen::Open({"preview", o.width, o.height, true})) return 1;
 

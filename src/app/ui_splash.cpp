@@ -24,7 +24,7 @@ void UISplash::Fade(float to, float seconds) {
 }
 
 Sequence UISplash::Splash_Process() {
-  load = Scenes::BeginSwitch("App");
+  load = Scenes::SwitchWhenAllowed("App");
   load->allow_activation = false;
   Fade(1, 1.2f);
   co_await Seconds(1.2f);

@@ -158,7 +158,7 @@ void PopupFieldMarch::Set(const Ref<FieldObject>& object, bool rally) {
   auto told = Json::Object();
   told.Set("result", true)
       .Set("tutorial", true)
-      .Set("fo", Write(obj))
+      .Set("fo", WriteNonEmptyFields(obj))
       .Set("marchType", March::attack_monster)
       .Set("distance", 1)
       .Set("numMaxTroops", -1);

@@ -20,7 +20,7 @@ Mutation AllianceCreate(const std::string& tag, const std::string& name, const s
                                            {"name", name},
                                            {"desc", desc},
                                            {"langCode", langCode},
-                                           {"flag", Write(flagData)},
+                                           {"flag", WriteNonEmptyFields(flagData)},
                                            {"option", option},
                                            {"nftIndex", NftIdx}});
 }

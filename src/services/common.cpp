@@ -82,7 +82,7 @@ const List<std::string> Common::LANG_NAMES_WITH_ALL = WithAll("All", LANG_NAMES)
 const List<std::string> Common::LANG_CODES_WITH_ALL = WithAll("all", LANG_CODES);
 
 void Common::Init() {
-  texts::SetLanguage(GetLangCode());
+  texts::SetLanguageAndRefreshTexts(GetLangCode());
   Font::SetLanguage(GetLangCode());
 }
 

@@ -29,7 +29,7 @@ std::string LoginKeys::TokenSecretName() { return KeyForServer("auth_token"); }
 
 std::string LoginKeys::GuestKey() {
   const std::string shared = server.empty() ? "" : settings::GetText(kShared);
-  return settings::SetOnce(KeyForServer(kGuest), shared.empty() ? Common::GetUUID() : shared);
+  return settings::TrySaveOnce(KeyForServer(kGuest), shared.empty() ? Common::GetUUID() : shared);
 }
 
 void LoginKeys::ReplaceGuestKey() { settings::SetText(KeyForServer(kGuest), Common::GetUUID()); }

@@ -218,7 +218,7 @@ void NodeChatEmoji::Start() {
 // All emoji of the chat change their picture at the same time.
 void NodeChatEmoji::AnimateEmoji() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
-  if (!node()->ActiveInTree() || behind::IsPausedInIdleWindow(node())) return;
+  if (!node()->ActiveInTree() || behind::IsInIdleFrontWindow(node())) return;
   if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->emoji(), frame));
 }

@@ -202,7 +202,7 @@ void NodeEmoji::Render() {
 
 void NodeEmoji::AnimateEmoji() {
   const int now = int(std::floor(2 * (clock::RealNow() + started))) % 2 + 1;
-  if (!node()->ActiveInTree() || behind::IsPausedInIdleWindow(node())) return;
+  if (!node()->ActiveInTree() || behind::IsInIdleFrontWindow(node())) return;
   if (std::exchange(frame, now) == now) return;
   SetImage(imgEmoji, Core::res()->GetEmojiImage(data->value.Str(), frame));
 }

@@ -157,7 +157,7 @@ void TweenMoveLoop::Step() {
   if (!ActiveAndEnabled()) return;
   // All objects move in step. One that was disabled continues from its current place.
   const double turn = clock::Now() * m_Speed, round = std::floor(turn / (2 * std::numbers::pi));
-  if (std::exchange(mRound, round) != round) mRests = behind::IsPausedInIdleWindow(node());
+  if (std::exchange(mRound, round) != round) mRests = behind::IsInIdleFrontWindow(node());
   const float wave = mRests ? 0 : float(std::sin(turn));
   node()->SetPosition((mStartPos ? vecStartPos : vecEnablePos) + m_MoveValue * wave);
 }

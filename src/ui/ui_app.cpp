@@ -78,7 +78,7 @@ Sequence UIApp::CloseCloudsAndLoad(std::string s) {
     co_await Until(covered);
     clouding = true;
   }
-  load = Scenes::BeginSwitch(s);
+  load = Scenes::SwitchWhenAllowed(s);
   std::function<bool()> loaded = [this] { return load->done; };
   co_await Until(loaded);
   if (s == "gameStatic") {

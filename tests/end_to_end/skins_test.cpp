@@ -107,7 +107,7 @@ TEST_F(Skins, StaySelectedWhenTheReplyIsLost) {
 // Each new castle level or shield causes a push with the skin that the castle really has.
 TEST_F(Skins, KeepThePreviewWhenTheCastleUpdates) {
   State(R"({"items": {"10701001": 1}})");
-  Json castle = Write(Castle());
+  Json castle = WriteNonEmptyFields(Castle());
   const int level = Castle()->level + 1;
   auto window = Open();
   ASSERT_TRUE(window);

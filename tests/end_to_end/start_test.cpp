@@ -102,7 +102,7 @@ TEST(FirstStart, SucceedsOnABadConnectionAndIsRemembered) {
   host.calls.clear();
   {
     Play play({.folder = folder});
-    BundleCache::Open(bundles);
+    BundleCache::OpenAndCleanUp(bundles);
     for (int i = 0; i < 5; i++) {
       ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60)) << i;
       if (i == 4) play.Picture("loading");
@@ -126,7 +126,7 @@ TEST(FirstStart, SucceedsOnABadConnectionAndIsRemembered) {
   // All files are here and the player is known, but the connection is worse than before.
   line->missing = {"kingdomui_", "kingdomimage_"};
   Play play({.folder = folder});
-  BundleCache::Open(bundles);
+  BundleCache::OpenAndCleanUp(bundles);
   play.Answer("/kingdom/enter", "broken", true);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   EXPECT_FALSE(play.Sees("UITitle")) << "a lost answer is no lost login";
@@ -151,7 +151,7 @@ TEST(FirstStart, RetriesWithTheServersCurrentFiles) {
   line->told.emplace_back(kList, wrong.Serialize());
   line->full = {"kingdomimage_"};
   Play play;
-  BundleCache::Open(harness::Scratch());
+  BundleCache::OpenAndCleanUp(harness::Scratch());
   auto retry = [&](const char* reason) {
     ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60)) << reason;
     EXPECT_EQ(play.TextOf("PopupMessage/txtContent"), Common::GetI2Text(reason));
@@ -224,7 +224,7 @@ TEST(FirstStart, DoesntMixReleases) {
   const std::string bundles = harness::Scratch();
   {
     Play play;
-    BundleCache::Open(bundles);
+    BundleCache::OpenAndCleanUp(bundles);
     ASSERT_TRUE(play.ToTitle());
   }
   std::ofstream(bundles + "/" + name) << "half a bundle";
@@ -232,7 +232,7 @@ TEST(FirstStart, DoesntMixReleases) {
   line->missing = {name};
   SetHttp(line);
   Play play;
-  BundleCache::Open(bundles);
+  BundleCache::OpenAndCleanUp(bundles);
   ASSERT_TRUE(play.Until([&] { return play.Sees("PopupMessage"); }, 60));
   EXPECT_EQ(Core::res()->bundleMap.size(), 0u);
   ASSERT_TRUE(play.Tap("PopupMessage/btnYes"));

@@ -37,14 +37,14 @@ struct TrueMap : Seeded {
     Json objects = Json::Array(), marches = Json::Array();
     for (auto& [id, fo] : Grid::foIdMap) {
       const bool isDrawn = tiles.erase(fo->tile.get()) > 0;
-      objects.Add(Write(fo).Set("drawn", isDrawn));
+      objects.Add(WriteNonEmptyFields(fo).Set("drawn", isDrawn));
     }
     for (auto& [id, march] : Grid::marchIdMap) {
       // The march arrives in this second, so it may or may not be there.
       const double left = march->endTime - clock::Wall();
       const bool arrives = -1 < left && left < 0.2;
       if (!arrives && !march->IsRemoved() && (IsNear(march->fromLoc) || IsNear(march->toLoc)))
-        marches.Add(Write(march));
+        marches.Add(WriteNonEmptyFields(march));
     }
     return Json::Object()
         .Set("objects", objects)

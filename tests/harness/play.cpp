@@ -143,7 +143,7 @@ Play::Play(Options options) : folder_(options.folder.empty() ? Scratch() : optio
   clock::FreezeAt(server.time);
   settings::Open(folder_);
   settings::SetText("ck_lang", options.language);
-  BundleCache::Open(Source("out/test_bundles"));
+  BundleCache::OpenAndCleanUp(Source("out/test_bundles"));
   std::string a = server.address();
   Network::otherProfile = "{\"s3\":\"" + a + "/\",\"api\":\"" + a + "\",\"kingdoms\":[\"" + a +
                           "\"],\"chats\":[\"" + a + "\"],\"fields\":[\"" + a + "\"],\"cards\":\"" +

@@ -124,7 +124,7 @@ TEST_F(Troops, ShowTheirStrength) {
   EXPECT_EQ(told(orc), "HP: 1,234|ATK: 5|DEF: 6|");
   orc->level = 3;
   EXPECT_EQ(told(orc), "HP: 9,000|ATK: 70|DEF: 60|");
-  texts::SetLanguage("de");
+  texts::SetLanguageAndRefreshTexts("de");
   EXPECT_EQ(told(orc), "Leben: 9.000|Angriff: 70|Abwehr: 60|");
   cell->SetData(Some(kSword, 5, 0));
   EXPECT_FALSE(cell->node()->active());

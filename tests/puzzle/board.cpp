@@ -120,7 +120,7 @@ void Board::Draw(const std::string& drawing, bool chance) {
 
 void Board::Play(const Ref<LevelData>& level, bool chance) {
   const Ref<WithLevel> files = new WithLevel;
-  files->level = engine::Write(level).Serialize();
+  files->level = engine::WriteNonEmptyFields(level).Serialize();
   ResourceManager::SetBuiltin(files);
   const auto stage = Make<JDStage>();
   stage->hp = level->star3;

@@ -111,7 +111,7 @@ TEST_F(Effects, ShowTheDamageInTheLanguagesFormat) {
   Pass(3);
   const Ptr<Sparks> sparks = Sparks::Over(levels->field());
   for (auto [language, pictures] : {std::pair{"en", 9}, {"de", 9}, {"fr", 7}}) {
-    texts::SetLanguage(language);
+    texts::SetLanguageAndRefreshTexts(language);
     const int before = sparks->Count();
     effects::Score(levels->field()->GetSquare(3, 4), 1234567, 0);
     EXPECT_EQ(sparks->Count() - before, pictures) << language;

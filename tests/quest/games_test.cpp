@@ -268,7 +268,7 @@ TEST_F(Games, StopTheWheelAtItsPrize) {
 
 TEST_F(Games, FormatTheSpinsPrice) {
   for (auto [language, price] : {std::pair{"de", "10.000"}, {"en", "10,000"}}) {
-    texts::SetLanguage(language);
+    texts::SetLanguageAndRefreshTexts(language);
     auto wheel = Core::ui()->Popup<PopupRoulette>();
     Frames(2);
     EXPECT_EQ(wheel->txtPrice->text(), price);

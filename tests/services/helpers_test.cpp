@@ -110,7 +110,7 @@ struct Texts : testing::Test {
     settings::Open("");
     settings::SetText("ck_lang", "en");
     texts::Add(Files::Folder(harness::Source("assets")));
-    texts::SetLanguage("en");
+    texts::SetLanguageAndRefreshTexts("en");
   }
 };
 
@@ -153,7 +153,7 @@ TEST_F(Texts, FormatNumbersByLanguage) {
                {"ar", "1,234,567", "1,234.6", "1.9k", "1.5 يوم"},
                {"ko", "1,234,567", "1,234.6", "1.9k", "1.5일"}};
   for (const auto& c : cases) {
-    texts::SetLanguage(c.language);
+    texts::SetLanguageAndRefreshTexts(c.language);
     EXPECT_EQ(Common::ConvertCommaNumber(1234567), c.large);
     EXPECT_EQ(Common::ConvertCommaNumber(1234.56), c.decimal) << c.language;
     EXPECT_EQ(Common::ConvertResourceToString(1999), c.short_form) << c.language;
@@ -201,7 +201,7 @@ TEST_F(Texts, ConvertToCapitals) {
                {"vi", "Đường tới thành lũy", "ĐƯỜNG TỚI THÀNH LŨY"},
                {"ja", "お城", "お城"}};
   for (const auto& [language, text, capitals] : cases) {
-    texts::SetLanguage(language);
+    texts::SetLanguageAndRefreshTexts(language);
     EXPECT_EQ(ToUpperCase(text), capitals) << language;
   }
 }
@@ -216,7 +216,7 @@ TEST_F(Texts, JoinByLanguage) {
                {"fa", "a: b", "a (b)", "a، b", "12.5%", "-15%"},
                {"ja", "a：b", "a（b）", "a、b", "12.5%", "-15%"}};
   for (const auto& c : cases) {
-    texts::SetLanguage(c.language);
+    texts::SetLanguageAndRefreshTexts(c.language);
     EXPECT_EQ(Labeled("a", "b"), c.labeled) << c.language;
     EXPECT_EQ(Noted("a", "b"), c.noted) << c.language;
     EXPECT_EQ(Listed("a", "b"), c.listed) << c.language;

@@ -177,7 +177,7 @@ TEST_F(Numbers, AreParsedInTheLanguagesFormat) {
                {"de", "1.5", 0},      {"en", "1,5000", 0},   {"fr", "1\u00a0500", 1500},
                {"ru", "1 500", 1500}};
   for (const auto& [language, typed, amount] : cases) {
-    texts::SetLanguage(language);
+    texts::SetLanguageAndRefreshTexts(language);
     EXPECT_EQ(ParseAmount(typed), amount) << language << " " << typed;
   }
 }

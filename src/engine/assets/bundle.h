@@ -46,7 +46,7 @@ class Files : public Record {
 class BundleCache {
  public:
   // Bundles in the folder `built_in` needn't be downloaded.
-  static void Open(const std::string& path, const std::string& built_in = "");
+  static void OpenAndCleanUp(const std::string& path, const std::string& built_in = "");
   // The address of a built-in bundle, or "".
   static std::string BuiltInUrl(const std::string& name);
   static const std::string& Path();
@@ -58,7 +58,7 @@ class BundleCache {
     Ref<Files> files;  // null if the download failed or the CRC was wrong
     std::string error;
   };
-  static Ref<Load> Fetch(const std::string& url, uint32_t version, uint32_t crc);
+  static Ref<Load> Fetch(const std::string& url, uint32_t version_to_keep, uint32_t crc);
   // Letters, digits, "_", "-" and "." only, and no "..".
   static bool IsSafeName(std::string_view name);
 };
@@ -66,7 +66,7 @@ class BundleCache {
 // Texts by key and language; from text/LANGUAGE/AREA.txt.
 namespace texts {
 void Add(const Ref<Files>& files);
-void SetLanguage(std::string language);  // "en", "ko", "ar", ...
+void SetLanguageAndRefreshTexts(std::string language);  // "en", "ko", "ar", ...
 const std::string& Language();
 bool IsRightToLeft();
 const std::string* Find(std::string_view key);  // in the current language, or else in English

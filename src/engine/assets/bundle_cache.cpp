@@ -37,7 +37,7 @@ std::string BundleNameWithoutVersion(std::string_view url) {
   return BundleCache::IsSafeName(name) ? name : "";
 }
 
-std::string LocalPath(const std::string& url, uint32_t version) {
+std::string BuiltInOrCachedPath(const std::string& url, uint32_t version) {
   if (!shipped.empty() && url.starts_with(std::string(kLocal) + shipped + "/"))
     return url.substr(kLocal.size());
   std::string name = BundleNameWithoutVersion(url);
@@ -58,7 +58,7 @@ void DeleteOtherVersions(const std::string& file) {
 
 }  // namespace
 
-void BundleCache::Open(const std::string& path, const std::string& built_in) {
+void BundleCache::OpenAndCleanUp(const std::string& path, const std::string& built_in) {
   folder = path;
   shipped = built_in;
   std::error_code error;
@@ -82,15 +82,16 @@ std::string BundleCache::BuiltInUrl(const std::string& name) {
 
 bool BundleCache::Has(const std::string& url, uint32_t version) {
   std::error_code error;
-  std::string file = LocalPath(url, version);
+  std::string file = BuiltInOrCachedPath(url, version);
   return !file.empty() && fs::is_regular_file(file, error);
 }
 
-Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t version, uint32_t crc) {
-  return FetchBundle(url, version, crc, 0);
+Ref<BundleCache::Load> BundleCache::Fetch(const std::string& url, uint32_t version_to_keep,
+                                          uint32_t crc) {
+  return FetchBundle(url, version_to_keep, crc, 0);
 }
 
-Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uint32_t crc,
+Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version_to_keep, uint32_t crc,
                                    int64_t size) {
   auto load = Make<BundleCache::Load>();
   auto finish = [load](Ref<Files> files, std::string error) {
@@ -99,12 +100,12 @@ Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uin
     load->progress = files ? 1 : load->progress;
     load->done = true;
   };
-  std::string file = LocalPath(url, version);
+  std::string file = BuiltInOrCachedPath(url, version_to_keep);
   if (file.empty()) {
     finish(nullptr, "no bundle name: " + url);
     return load;
   }
-  if (BundleCache::Has(url, version))
+  if (BundleCache::Has(url, version_to_keep))
     if (Ref<Files> kept = Files::Bundle(file, crc)) {
       finish(kept, "");
       return load;

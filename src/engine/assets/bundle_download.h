@@ -6,7 +6,7 @@
 namespace engine {
 
 // Like BundleCache::Fetch, but limited to `size` bytes; 0 if the size isn't known.
-Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version, uint32_t crc,
+Ref<BundleCache::Load> FetchBundle(const std::string& url, uint32_t version_to_keep, uint32_t crc,
                                    int64_t size);
 
 }  // namespace engine

@@ -50,7 +50,7 @@ void Add(const Ref<Files>& files) {
       books[path.substr(5, path.find('/', 5) - 5)].unread.push_back({files, path});
 }
 
-void SetLanguage(std::string language) {
+void SetLanguageAndRefreshTexts(std::string language) {
   if (language == now) return;
   now = std::move(language);
   RefreshTexts();

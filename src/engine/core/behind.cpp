@@ -5,21 +5,22 @@
 namespace engine {
 namespace {
 
-struct Hidden {
+struct CoveredScene {
   List<Ptr<Node>> subtrees, live;
   bool seen = false, changed = false;
   double since = 0, touched = 0;
 };
 
-Hidden& CurrentState() {
-  static auto* hidden = new Hidden;  // never destroyed, since objects may be destroyed very late
-  return *hidden;
+CoveredScene& CoveredSceneState() {
+  // Never destroyed, since objects may be destroyed very late.
+  static auto* scene = new CoveredScene;
+  return *scene;
 }
 
 // True if there was no input for a while.
 bool HadNoInputLately() {
   constexpr double kPatience = 6;
-  return clock::RealNow() > CurrentState().touched + kPatience;
+  return clock::RealNow() > CoveredSceneState().touched + kPatience;
 }
 
 bool IsInAny(const Node* node, const List<Ptr<Node>>& tops) {
@@ -41,22 +42,22 @@ const bool hooked = [] {
 }  // namespace
 
 void behind::Set(const List<Ptr<Node>>& subtrees, bool seen) {
-  Hidden& now = CurrentState();
+  CoveredScene& now = CoveredSceneState();
   now.subtrees = subtrees;
   now.seen = seen;
   now.changed = false;
   now.since = clock::RealNow();
 }
 
-bool behind::Has(const Node* node) { return IsInAny(node, CurrentState().subtrees); }
+bool behind::Has(const Node* node) { return IsInAny(node, CoveredSceneState().subtrees); }
 
 bool behind::NeedsRedraw() {
   const double often = HadNoInputLately() ? 5 : 1;
-  return CurrentState().changed && clock::RealNow() >= CurrentState().since + often;
+  return CoveredSceneState().changed && clock::RealNow() >= CoveredSceneState().since + often;
 }
 
 void behind::Redraw(const Node* node) {
-  Hidden& now = CurrentState();
+  CoveredScene& now = CoveredSceneState();
   // Changes of a hidden page, such as a clock, are only rendered when the page is shown.
   if (node && node->parent() && !node->parent()->ActiveInTree()) return;
   if (!Has(node)) return loop::Redraw();
@@ -65,14 +66,14 @@ void behind::Redraw(const Node* node) {
   if (IsInAny(node, now.live)) now.since = -1;
 }
 
-bool behind::IsPausedInIdleWindow(const Node* animated) {
-  return !CurrentState().subtrees.empty() && HadNoInputLately() && !Has(animated);
+bool behind::IsInIdleFrontWindow(const Node* animated) {
+  return !CoveredSceneState().subtrees.empty() && HadNoInputLately() && !Has(animated);
 }
 
-void behind::RecordInputTime() { CurrentState().touched = clock::RealNow(); }
+void behind::RecordInputTime() { CoveredSceneState().touched = clock::RealNow(); }
 
 void behind::ExemptFromThrottle(Node* node) {
-  List<Ptr<Node>>& live = CurrentState().live;
+  List<Ptr<Node>>& live = CoveredSceneState().live;
   std::erase_if(live, [](const Ptr<Node>& one) { return !one; });
   live.Add(node);
 }

@@ -14,7 +14,7 @@ void ExemptFromThrottle(Node* node);  // changes of this node and its children a
 
 // True after six seconds without input while a window covers the scene: endless animations on top
 // finish their cycle and pause.
-bool IsPausedInIdleWindow(const Node* animated);
+bool IsInIdleFrontWindow(const Node* animated);
 void RecordInputTime();
 
 }  // namespace engine::behind

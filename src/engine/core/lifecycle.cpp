@@ -60,7 +60,7 @@ void Lifecycle::Call(Component* c, void (Component::*what)(), const char* name) 
   }
 }
 
-void Lifecycle::CallComponents(Node* node, void (Component::*what)(), const char* name) {
+void Lifecycle::CallWokenComponents(Node* node, void (Component::*what)(), const char* name) {
   for (size_t i = 0; i < node->components_.size(); i++)
     if (Component* c = node->components_[i]; c->stage_ & kWoken) Call(c, what, name);
 }
@@ -114,9 +114,9 @@ void Lifecycle::Refresh(Node* node) {
   behind::Redraw(node);
 }
 
-void Lifecycle::Hold() { Now().holding++; }
+void Lifecycle::DelayActivation() { Now().holding++; }
 
-void Lifecycle::Release() {
+void Lifecycle::ActivateDelayed() {
   if (--Now().holding) return;
   std::vector<Component*> touched;
   for (Node* node : std::exchange(Now().held, {}))
@@ -165,7 +165,9 @@ void Lifecycle::CallFrameCallbacks(Step step) {
     if ((c->stage_ & (kOn | kDoomed | kDead)) == kOn && !c->node_->destroyed_)
       Call(c, calls[step].what, calls[step].name);
   }
-  if (step == kLate) return;
+}
+
+void Lifecycle::RunRepeatedWork(Step step) {
   auto& every = step == kFrame ? Now().every_frame : Now().every_fixed;
   for (size_t i = 0, n = every.size(); i < n; i++) {
     Component* owner = every[i].owner;
@@ -181,10 +183,14 @@ void Lifecycle::CallFrameCallbacks(Step step) {
   }
 }
 
-void Lifecycle::FixedFrame() { CallFrameCallbacks(kFixed); }
+void Lifecycle::FixedFrame() {
+  CallFrameCallbacks(kFixed);
+  RunRepeatedWork(kFixed);
+}
 
 void Lifecycle::CallFrameThenSequences() {
   CallFrameCallbacks(kFrame);
+  RunRepeatedWork(kFrame);
   RunSequences(false);
 }
 
@@ -250,7 +256,8 @@ void Lifecycle::DestroyAfterFrame(Node* node) {
   node->destroyed_ = true;
   Now().doomed_nodes.push_back(node);
   behind::Redraw(node);
-  if (node->parent_) CallComponents(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (node->parent_)
+    CallWokenComponents(node->parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 void Lifecycle::DestroyAfterFrame(Component* component) {

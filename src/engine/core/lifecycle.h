@@ -15,13 +15,13 @@ class Lifecycle {
   static void DestroyAfterFrame(Node* node);
   static void DestroyAfterFrame(Component* component);
   static void DestroyNow(Node* node);
-  static void CallComponents(Node* node, void (Component::*what)(), const char* name);
+  static void CallWokenComponents(Node* node, void (Component::*what)(), const char* name);
 
   static std::vector<Node*>& Roots();
   static const std::vector<Component*>& InstancesOf(const Class& type);
 
-  static void Hold();
-  static void Release();
+  static void DelayActivation();
+  static void ActivateDelayed();
 
   static void EveryFrame(Component* owner, Callback<> work_until_destroyed);
   static void EveryFixedFrame(Component* owner, Callback<> work_until_destroyed);
@@ -53,6 +53,7 @@ class Lifecycle {
   static void Call(Component* c, void (Component::*what)(), const char* name);
   static void Show(Node* node, bool on, std::vector<Component*>& touched);
   static void CallFrameCallbacks(Step step);
+  static void RunRepeatedWork(Step step);  // of EveryFrame or EveryFixedFrame
   static void RunSequences(bool after_frame);
   static void DestroyStoppedSequences();
   static void DestroyNow(Component* component);

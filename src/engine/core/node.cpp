@@ -50,7 +50,8 @@ Node* Node::Create(std::string name, Node* parent) {
   node->parent_ = parent;
   node->Siblings().push_back(node);
   Lifecycle::Refresh(node);
-  if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent)
+    Lifecycle::CallWokenComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent && parent->ending_) Lifecycle::DestroyNow(node);
   return node;
 }
@@ -102,8 +103,10 @@ void Node::SetParent(Node* parent, bool keep_world) {
   }
   Lifecycle::Refresh(this);
   if (!was_behind || !behind::Has(this)) loop::Redraw();
-  if (before) Lifecycle::CallComponents(before, &Component::ChildrenChanged, "ChildrenChanged");
-  if (parent) Lifecycle::CallComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
+  if (before)
+    Lifecycle::CallWokenComponents(before, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent)
+    Lifecycle::CallWokenComponents(parent, &Component::ChildrenChanged, "ChildrenChanged");
   if (parent && parent->ending_) Lifecycle::DestroyNow(this);
 }
 
@@ -120,7 +123,8 @@ void Node::SetSiblingIndex(int i) {
   all.erase(all.begin() + now);
   all.insert(all.begin() + i, this);
   behind::Redraw(parent_);
-  if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent_)
+    Lifecycle::CallWokenComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 bool Node::IsSameOrBelow(const Node* other) const {
@@ -143,7 +147,8 @@ void Node::SetActive(bool on) {
   if (on == active_) return;
   active_ = on;
   Lifecycle::Refresh(this);
-  if (parent_) Lifecycle::CallComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
+  if (parent_)
+    Lifecycle::CallWokenComponents(parent_, &Component::ChildrenChanged, "ChildrenChanged");
 }
 
 void Node::Destroy() { Lifecycle::DestroyAfterFrame(this); }
@@ -155,8 +160,8 @@ void Node::KeepRootAcrossScenes() {
   root->persistent_ = true;
 }
 
-WakeLater::WakeLater() { Lifecycle::Hold(); }
-WakeLater::~WakeLater() { Lifecycle::Release(); }
+WakeLater::WakeLater() { Lifecycle::DelayActivation(); }
+WakeLater::~WakeLater() { Lifecycle::ActivateDelayed(); }
 
 // --- look-up
 
@@ -173,10 +178,11 @@ Node* FindActiveFrom(Node* node, std::string_view first, std::string_view rest) 
 
 }  // namespace
 
-Node* FindNode(std::string_view path_of_active) {
-  if (path_of_active.starts_with('/')) path_of_active.remove_prefix(1);
-  std::string_view first = path_of_active.substr(0, path_of_active.find('/'));
-  std::string_view rest = path_of_active.substr(std::min(first.size() + 1, path_of_active.size()));
+Node* FindNode(std::string_view end_of_active_path) {
+  if (end_of_active_path.starts_with('/')) end_of_active_path.remove_prefix(1);
+  std::string_view first = end_of_active_path.substr(0, end_of_active_path.find('/'));
+  std::string_view rest =
+      end_of_active_path.substr(std::min(first.size() + 1, end_of_active_path.size()));
   for (Node* root : Lifecycle::Roots())
     if (Node* found = FindActiveFrom(root, first, rest)) return found;
   return nullptr;

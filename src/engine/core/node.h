@@ -197,7 +197,7 @@ class Node : public Object {
   Matrix LocalMatrix() const;
   Vec2 AnchorPoint() const;  // from the parent's pivot
   void MarkDirty();
-  void MarkDirtyAndCallMoved();
+  void MarkDirtyAndCallOwnMoved();
   void UpdateSize();
   struct Copies;
   Node* CopyTree(Node* parent, Copies& copies) const;
@@ -238,7 +238,7 @@ class WakeLater {
 };
 
 // --- look-up in the loaded scenes
-Node* FindNode(std::string_view path_of_active);  // the first active one in tree order
+Node* FindNode(std::string_view end_of_active_path);  // the first active one in tree order
 // All components of the class and its subclasses, including inactive ones, in the order of their
 // creation. Copy the list before calling other code, since it changes with the components.
 const std::vector<Component*>& InstancesOf(const Class& type);

@@ -35,8 +35,10 @@ class Object {
 class AnyPtr {
  public:
   AnyPtr() = default;
-  explicit AnyPtr(const Object* target) : life_(target ? target->life_ : nullptr) { AddWeakRef(); }
-  AnyPtr(const AnyPtr& other) : life_(other.life_) { AddWeakRef(); }
+  explicit AnyPtr(const Object* target) : life_(target ? target->life_ : nullptr) {
+    KeepLifeFlag();
+  }
+  AnyPtr(const AnyPtr& other) : life_(other.life_) { KeepLifeFlag(); }
   AnyPtr(AnyPtr&& other) noexcept : life_(std::exchange(other.life_, nullptr)) {}
   AnyPtr& operator=(AnyPtr other) noexcept {
     std::swap(life_, other.life_);
@@ -48,7 +50,7 @@ class AnyPtr {
   bool alive() const { return life_ && life_->alive; }
 
  private:
-  void AddWeakRef() {
+  void KeepLifeFlag() {
     if (life_) life_->refs++;
   }
   Object::Life* life_ = nullptr;

@@ -11,10 +11,10 @@ void Node::MarkDirty() {
   for (Node* child : children_) child->MarkDirty();
 }
 
-void Node::MarkDirtyAndCallMoved() {
+void Node::MarkDirtyAndCallOwnMoved() {
   MarkDirty();
   behind::Redraw(this);
-  Lifecycle::CallComponents(this, &Component::Moved, "Moved");
+  Lifecycle::CallWokenComponents(this, &Component::Moved, "Moved");
 }
 
 void Node::UpdateSize() {
@@ -27,7 +27,7 @@ void Node::UpdateSize() {
     children_[i]->UpdateSize();
   }
   behind::Redraw(this);
-  Lifecycle::CallComponents(this, &Component::Resized, "Resized");
+  Lifecycle::CallWokenComponents(this, &Component::Resized, "Resized");
 }
 
 Vec2 Node::AnchorPoint() const {
@@ -44,7 +44,7 @@ void Node::SetPosition(Vec3 position) {
   if (place == placement_.place && position.z == z_) return;
   placement_.place = place;
   z_ = position.z;
-  MarkDirtyAndCallMoved();
+  MarkDirtyAndCallOwnMoved();
 }
 
 Vec3 Node::WorldPosition() const {
@@ -62,13 +62,13 @@ void Node::SetWorldPosition(Vec3 position) {
 void Node::SetScale(Vec3 scale) {
   if (scale == scale_) return;
   scale_ = scale;
-  MarkDirtyAndCallMoved();
+  MarkDirtyAndCallOwnMoved();
 }
 
 void Node::SetRotation(Vec3 degrees) {
   if (degrees == rotation_) return;
   rotation_ = degrees;
-  MarkDirtyAndCallMoved();
+  MarkDirtyAndCallOwnMoved();
 }
 
 void Node::SetPlacement(const Placement& anchors_and_size) {
@@ -77,7 +77,7 @@ void Node::SetPlacement(const Placement& anchors_and_size) {
     for (Node* child : children_) child->MarkDirty();
   placement_ = anchors_and_size;
   UpdateSize();
-  MarkDirtyAndCallMoved();
+  MarkDirtyAndCallOwnMoved();
 }
 
 void Node::SetAnchors(Vec2 min, Vec2 max) {

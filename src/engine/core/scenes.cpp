@@ -42,7 +42,7 @@ void Scenes::Load(const std::string& name) {
   OnLoaded();
 }
 
-Ref<SceneLoad> Scenes::BeginSwitch(const std::string& name) {
+Ref<SceneLoad> Scenes::SwitchWhenAllowed(const std::string& name) {
   Ref<SceneLoad> load = Make<SceneLoad>();
   load->name = name;
   auto step = std::make_shared<std::function<void()>>();

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A scene that is loading in the background.
+// A change to another scene, which is built as soon as the activation is allowed.
 struct SceneLoad : Record {
   std::string name;
   float progress = 0;  // stays at 0.9 until the activation is allowed
@@ -26,7 +26,7 @@ class Scenes {
 
   // Replaces everything except persistent objects. All Wake callbacks run before Load returns.
   static void Load(const std::string& name);
-  static Ref<SceneLoad> BeginSwitch(const std::string& name);
+  static Ref<SceneLoad> SwitchWhenAllowed(const std::string& name);
   static const std::string& Active();
   static const std::vector<Node*>& Roots();
   static Event<> OnLoaded;

@@ -106,14 +106,14 @@ class File {
   }
 
   // False if it couldn't be written.
-  bool DeleteIfEqualAndSave(std::string_view key, std::string_view value) {
+  bool DeleteIfEqualThenTrySave(std::string_view key, std::string_view value) {
     Lock lock(Folder());
     MergeFromFile();
     if (entries.Get(key) == value) Delete(key);
     return changed_.empty() || Flush();
   }
 
-  std::string SetOnce(std::string_view key, std::string_view value) {
+  std::string TrySaveOnce(std::string_view key, std::string_view value) {
     Lock lock(Folder());
     MergeFromFile();
     if (entries.Get(key).empty()) Set(key, value);
@@ -210,7 +210,7 @@ std::shared_ptr<secrets::Ring> ring;
 Map<std::string> in_ring;
 std::function<void()> decide;
 
-void ChooseRing() {
+void ChooseRingOnce() {
   if (auto now = std::exchange(decide, nullptr)) now();
 }
 
@@ -231,7 +231,7 @@ void SetNumber(std::string_view key, T value) {
   settings::SetText(key, {text, size_t(std::to_chars(text, text + sizeof text, value).ptr - text)});
 }
 
-bool SaveSecretsFile() {
+bool SaveSecretsOrScheduleRetry() {
   const bool good = hidden.Save();
   if (!good) ScheduleSave();
   return good;
@@ -242,7 +242,7 @@ bool Hide(std::string_view key, std::string_view value) {
     hidden.Delete(key);
   else
     hidden.Set(key, value);
-  return SaveSecretsFile();
+  return SaveSecretsOrScheduleRetry();
 }
 
 }  // namespace
@@ -286,8 +286,8 @@ void DeleteAll() {
   stored.Clear();
   ScheduleSave();
 }
-std::string SetOnce(std::string_view key, std::string_view value) {
-  return stored.SetOnce(key, value);
+std::string TrySaveOnce(std::string_view key, std::string_view value) {
+  return stored.TrySaveOnce(key, value);
 }
 void Save() {
   const bool good = stored.Save();
@@ -300,44 +300,44 @@ void Save() {
 namespace secrets {
 
 std::string Get(std::string_view key) {
-  ChooseRing();
+  ChooseRingOnce();
   return (ring ? in_ring : hidden.entries).Get(key);
 }
 
 bool Set(std::string_view key, std::string_view value) {
-  ChooseRing();
+  ChooseRingOnce();
   if (!ring) return Hide(key, value);
   if (in_ring.Get(key) == value) return true;
   in_ring.insert_or_assign(std::string(key), std::string(value));
   hidden.Set(key, value);  // an empty value is stored as a pending deletion
-  const bool good = SaveSecretsFile();
-  ring->Save(std::string(key), std::string(value));
+  const bool good = SaveSecretsOrScheduleRetry();
+  ring->QueueSave(std::string(key), std::string(value));
   return good;
 }
 
 void Delete(std::string_view key) { Set(key, ""); }
 
 void DeleteIfEqual(std::string_view key, std::string_view value) {
-  ChooseRing();
+  ChooseRingOnce();
   if (value.empty()) return;
-  bool done = hidden.DeleteIfEqualAndSave(key, value);
+  bool done = hidden.DeleteIfEqualThenTrySave(key, value);
   if (ring) {
     if (in_ring.Get(key) == value) in_ring.erase(std::string(key));
     if (!hidden.entries.Has(key)) hidden.Set(key, "");  // until it is deleted from the key ring
     done = hidden.Save();
-    ring->DeleteIfEqual(std::string(key), std::string(value));
+    ring->QueueDeleteIfEqual(std::string(key), std::string(value));
   }
   if (!done) ScheduleSave();
 }
 
 void BeforeFirstUse(std::function<void()> now) { decide = std::move(now); }
 
-void MoveToRing(std::shared_ptr<Ring> now, Map<std::string> ring_content) {
-  ring = std::move(now);
+void UseAndFillRing(std::shared_ptr<Ring> new_ring, Map<std::string> ring_content) {
+  ring = std::move(new_ring);
   in_ring = std::move(ring_content);
   for (auto& [key, value] : Map<std::string>(hidden.entries)) {
     in_ring[key] = value;
-    ring->Save(key, value);
+    ring->QueueSave(key, value);
   }
 }
 
@@ -348,7 +348,7 @@ void DeleteFileCopyIfEqual(const std::string& key, const std::string& value) {
 void CopyMissingToFile(const Map<std::string>& ring_content) {
   for (auto& [key, value] : ring_content)
     if (!hidden.entries.Has(key)) hidden.Set(key, value);
-  SaveSecretsFile();
+  SaveSecretsOrScheduleRetry();
 }
 
 }  // namespace secrets

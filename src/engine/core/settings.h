@@ -28,7 +28,7 @@ void Delete(std::string_view key);
 void DeleteAll();
 // Stores the value, unless there is one already, maybe from another running game. Returns the valid
 // value, or "" if it couldn't be stored.
-std::string SetOnce(std::string_view key, std::string_view value);
+std::string TrySaveOnce(std::string_view key, std::string_view value);
 void Save();  // at once, before the program ends
 }  // namespace settings
 
@@ -50,13 +50,13 @@ class Ring {
   // Must not block. An empty value deletes the entry. Once it is saved, the ring calls
   // DeleteFileCopyIfEqual on the main loop; until then the secret is also kept in the file, in case
   // the ring fails.
-  virtual void Save(const std::string& key, const std::string& value) = 0;
-  virtual void DeleteIfEqual(const std::string& key, const std::string& value) = 0;
+  virtual void QueueSave(const std::string& key, const std::string& value) = 0;
+  virtual void QueueDeleteIfEqual(const std::string& key, const std::string& value) = 0;
 };
-// Called once, before the first access to a secret, to choose a key ring with MoveToRing.
+// Called once, before the first access to a secret, to choose a key ring with UseAndFillRing.
 void BeforeFirstUse(std::function<void()> decide);
 // Stores secrets in this ring from now on, including those that are only in the file.
-void MoveToRing(std::shared_ptr<Ring> ring, Map<std::string> ring_content);
+void UseAndFillRing(std::shared_ptr<Ring> new_ring, Map<std::string> ring_content);
 void DeleteFileCopyIfEqual(const std::string& key, const std::string& value);
 // Adds those secrets of a key ring that the file lacks.
 void CopyMissingToFile(const Map<std::string>& ring_content);

@@ -92,7 +92,7 @@ int64_t Json::Long() const {
   if (tag_ == Tag::kULong) return INT64_MAX;
   if (tag_ == Tag::kDouble) return ToLong(double_);
   if (tag_ != Tag::kText) return 0;
-  JsonScalar number = JsonScalar::ParseNumber(UncheckedText()->text);
+  JsonScalar number = JsonScalar::ParseNumberOrNull(UncheckedText()->text);
   if (number.kind == JsonScalar::kULong) return INT64_MAX;
   return number.kind == JsonScalar::kDouble ? ToLong(number.real) : number.whole;
 }
@@ -101,7 +101,7 @@ uint64_t Json::ULong() const {
   if (tag_ == Tag::kULong) return uint64_t(int_);
   if (tag_ == Tag::kDouble) return ToULong(double_);
   if (tag_ != Tag::kText) return uint64_t(std::max<int64_t>(Long(), 0));
-  JsonScalar number = JsonScalar::ParseNumber(UncheckedText()->text);
+  JsonScalar number = JsonScalar::ParseNumberOrNull(UncheckedText()->text);
   if (number.kind == JsonScalar::kULong) return uint64_t(number.whole);
   return number.kind == JsonScalar::kDouble ? ToULong(number.real)
                                             : uint64_t(std::max<int64_t>(number.whole, 0));
@@ -110,7 +110,7 @@ double Json::Double() const {
   if (tag_ == Tag::kInt) return double(int_);
   if (tag_ == Tag::kULong) return double(uint64_t(int_));
   if (tag_ == Tag::kDouble) return double_;
-  return tag_ == Tag::kText ? JsonScalar::ParseNumber(UncheckedText()->text).real : 0;
+  return tag_ == Tag::kText ? JsonScalar::ParseNumberOrNull(UncheckedText()->text).real : 0;
 }
 float Json::Float() const { return float(Double()); }
 bool Json::Bool() const {
@@ -138,7 +138,8 @@ Json Json::operator[](int index) const {
 bool Json::Has(std::string_view member) const {
   return IsObject() && UncheckedObject()->Find(member);
 }
-void Json::Each(const std::function<void(const std::string&, const Json&)>& f) const {
+void Json::Each(
+    const std::function<void(const std::string& name_unless_array, const Json& value)>& f) const {
   const Json held = *this;
   for (size_t i = 0; i < size_t(held.Count()); i++) {
     if (IsArray())
@@ -424,7 +425,7 @@ std::string ParseJson(std::string_view text, JsonEvents& events) {
   return good ? "" : steps.error.empty() ? "not JSON" : steps.error;
 }
 
-JsonScalar JsonScalar::ParseNumber(std::string_view text) {
+JsonScalar JsonScalar::ParseNumberOrNull(std::string_view text) {
   while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
   while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
   if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.remove_prefix(1);

@@ -59,7 +59,8 @@ class Json {
   Json operator[](const char* member) const { return (*this)[std::string_view(member)]; }
   Json operator[](int index) const;
   bool Has(std::string_view member) const;  // also when the member is null
-  void Each(const std::function<void(const std::string& member, const Json& value)>& f) const;
+  void Each(
+      const std::function<void(const std::string& name_unless_array, const Json& value)>& f) const;
 
   // Set turns none into an object, Add turns it into an array.
   Json& Set(std::string_view member, Json value);

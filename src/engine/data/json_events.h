@@ -14,7 +14,7 @@ struct JsonScalar {
   std::string_view text;
 
   // The number in a text, or kNull.
-  static JsonScalar ParseNumber(std::string_view text);
+  static JsonScalar ParseNumberOrNull(std::string_view text);
   // The value as text: 12, 1.5, True.
   std::string ToText() const;
 };

@@ -26,7 +26,8 @@ const T& As(const void* value) {
 
 template <class T>
 T RequireNumber(const JsonScalar& value) {
-  JsonScalar number = value.kind == JsonScalar::kText ? JsonScalar::ParseNumber(value.text) : value;
+  JsonScalar number =
+      value.kind == JsonScalar::kText ? JsonScalar::ParseNumberOrNull(value.text) : value;
   if (number.kind == JsonScalar::kNull) Refuse(value, "a number");
   if constexpr (std::is_floating_point_v<T>) {
     return T(number.real);
@@ -112,11 +113,11 @@ class Reader : public JsonEvents {
     if (capture_) return tree_.Scalar(value);
     if (skipped_) return;
     if (frames_.empty() && class_ && value.kind != JsonScalar::kNull) Refuse(value, "an object");
-    bool element = InList();
-    if (value.kind == JsonScalar::kNull && !element) return;
+    bool in_list = InList();
+    if (value.kind == JsonScalar::kNull && !in_list) return;
     Slot slot = Next();
     if (slot.type && value.kind != JsonScalar::kNull)
-      WithFieldInError([&] { StoreScalar(slot, value, element); });
+      WithFieldInError([&] { StoreScalar(slot, value, in_list); });
   }
 
   void BeginObject() override {
@@ -163,7 +164,7 @@ class Reader : public JsonEvents {
     if (capture_) return Capture(true);
     if (skipped_) return SkipToEnd();
     if (frames_.empty() && class_) throw BadValue("a list is not an object");
-    bool element = InList();
+    bool in_list = InList();
     Slot slot = Next();
     if (!slot.type) return SkipToEnd();
     switch (slot.type->kind) {
@@ -172,7 +173,7 @@ class Reader : public JsonEvents {
         frames_.push_back({slot, nullptr, {}});
         return;
       case Kind::kJson:
-        if (!element) return SkipToEnd();
+        if (!in_list) return SkipToEnd();
         captured_ = slot;
         return Capture(true);
       case Kind::kShared:
@@ -228,7 +229,7 @@ class Reader : public JsonEvents {
     return {type.item, type.at(frame.slot.value, count)};
   }
 
-  static void StoreScalar(Slot slot, const JsonScalar& value, bool slot_is_element) {
+  static void StoreScalar(Slot slot, const JsonScalar& value, bool in_list) {
     void* to = slot.value;
     switch (slot.type->kind) {
       case Kind::kBool:
@@ -262,7 +263,7 @@ class Reader : public JsonEvents {
         As<Time>(to) = RequireTime(value);
         break;
       case Kind::kJson:
-        if (slot_is_element || value.kind == JsonScalar::kText) {
+        if (in_list || value.kind == JsonScalar::kText) {
           JsonBuilder tree;
           tree.Scalar(value);
           As<Json>(to) = tree.Take();
@@ -274,7 +275,7 @@ class Reader : public JsonEvents {
         Refuse(value, "an object");
       case Kind::kRecord:
       case Kind::kList:
-        if (slot_is_element) Refuse(value, "an object or list");
+        if (in_list) Refuse(value, "an object or list");
         break;
       default:
         break;
@@ -437,7 +438,7 @@ Json WriteValue(const Type& type, const void* value) {
       return As<uint64_t>(value);
     // Converts through the shortest text, so that 0.1 is sent as 0.1.
     case Kind::kFloat:
-      return JsonScalar::ParseNumber(NumberText(As<float>(value))).real;
+      return JsonScalar::ParseNumberOrNull(NumberText(As<float>(value))).real;
     case Kind::kDouble:
       return As<double>(value);
     case Kind::kText:
@@ -462,7 +463,7 @@ Json WriteValue(const Type& type, const void* value) {
       const Record* record = As<AnyRef>(value).record();
       if (!record) return {};
       const Class* own = Class::FindByType(typeid(*record));
-      return Write(own ? *own : type.record(), record);
+      return WriteNonEmptyFields(own ? *own : type.record(), record);
     }
     case Kind::kList: {
       Json list = Json::Array();
@@ -483,7 +484,7 @@ Json WriteValue(const Type& type, const void* value) {
   }
 }
 
-Json Write(const Class& type, const void* object) {
+Json WriteNonEmptyFields(const Class& type, const void* object) {
   Json written = Json::Object();
   for (const Field* field : type.AllFields()) {
     Json value = WriteValue(*field->type, field->In(object));

@@ -42,11 +42,11 @@ List<T> ReadList(const Json& from) {
 }
 
 // Numbers are always written, even 0. Empty texts, empty lists and null records are left out.
-Json Write(const Class& type, const void* object);
+Json WriteNonEmptyFields(const Class& type, const void* object);
 Json WriteValue(const Type& type, const void* value);
 template <class T>
-Json Write(const Ref<T>& record) {
-  return record ? Write(*Class::FindByType(typeid(*record)), record.get()) : Json();
+Json WriteNonEmptyFields(const Ref<T>& record) {
+  return record ? WriteNonEmptyFields(*Class::FindByType(typeid(*record)), record.get()) : Json();
 }
 template <class T>
 Json Write(const List<T>& list) {

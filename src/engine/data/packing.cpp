@@ -8,7 +8,7 @@ namespace {
 constexpr std::string_view kSigns =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-Bytef* Input(std::string_view bytes) {
+Bytef* ZlibPointer(std::string_view bytes) {
   return reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
 }
 
@@ -51,9 +51,9 @@ std::string Gzip(std::string_view bytes) {
   if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY))
     throw std::bad_alloc();
   std::string out(deflateBound(&stream, bytes.size()), '\0');
-  stream.next_in = Input(bytes);
+  stream.next_in = ZlibPointer(bytes);
   stream.avail_in = uInt(bytes.size());
-  stream.next_out = Input(out);
+  stream.next_out = ZlibPointer(out);
   stream.avail_out = uInt(out.size());
   deflate(&stream, Z_FINISH);
   out.resize(stream.total_out);
@@ -64,7 +64,7 @@ std::string Gzip(std::string_view bytes) {
 std::optional<std::string> Gunzip(std::string_view bytes, size_t limit) {
   z_stream stream{};
   if (inflateInit2(&stream, 15 + 16)) return std::nullopt;
-  stream.next_in = Input(bytes);
+  stream.next_in = ZlibPointer(bytes);
   stream.avail_in = uInt(bytes.size());
   std::string out(std::min(limit, std::max<size_t>(bytes.size() * 8, 1024)), '\0');
   int result = Z_OK;
@@ -73,7 +73,7 @@ std::optional<std::string> Gunzip(std::string_view bytes, size_t limit) {
       if (out.size() >= limit) break;
       out.resize(std::min(limit, out.size() * 2));
     }
-    stream.next_out = Input(out) + stream.total_out;
+    stream.next_out = ZlibPointer(out) + stream.total_out;
     stream.avail_out = uInt(out.size() - stream.total_out);
     result = inflate(&stream, Z_NO_FLUSH);
   }
@@ -84,7 +84,7 @@ std::optional<std::string> Gunzip(std::string_view bytes, size_t limit) {
 }
 
 uint32_t Crc32(std::string_view bytes, uint32_t before) {
-  return uint32_t(crc32_z(before, Input(bytes), bytes.size()));
+  return uint32_t(crc32_z(before, ZlibPointer(bytes), bytes.size()));
 }
 
 }  // namespace engine

@@ -594,7 +594,7 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
-  resting = !unscaled && behind::IsPausedInIdleWindow(node());
+  resting = !unscaled && behind::IsInIdleFrontWindow(node());
   AdvanceAndRedrawIfVisible(node(), player, unscaled ? clock::RealDelta() : clock::Delta(),
                             painted_);
   resting = false;

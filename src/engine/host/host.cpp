@@ -21,8 +21,9 @@ const bool hooked = (loop::On(Phase::kArrivals, "host", &DeliverReplies), true);
 }  // namespace
 
 void Host::QueueReply(const Replies& replies, std::string operation, std::string text, double delay,
-                      Called call) {
-  replies->Add({clock::RealNow() + delay, std::move(operation), std::move(text), std::move(call)});
+                      Called answered_call) {
+  replies->Add(
+      {clock::RealNow() + delay, std::move(operation), std::move(text), std::move(answered_call)});
 }
 
 void Host::DeliverReplies() {

@@ -38,7 +38,7 @@ class Host {
   // Shared with callbacks that may reply after the host is destroyed.
   using Replies = std::shared_ptr<List<Reply>>;
   static void QueueReply(const Replies& replies, std::string operation, std::string text,
-                         double delay = 0, Called call = {});
+                         double delay = 0, Called answered_call = {});
   virtual void DeleteDeliveredSale([[maybe_unused]] const Reply& given_to_game) {}
   const Replies replies_ = std::make_shared<List<Reply>>();
 };

@@ -72,10 +72,10 @@ class KeyRing : public secrets::Ring {
   KeyRing() {
     std::thread([queue = queue_] { RunWriter(*queue); }).detach();
   }
-  void Save(const std::string& key, const std::string& value) override {
+  void QueueSave(const std::string& key, const std::string& value) override {
     Enqueue({key, value, ""});
   }
-  void DeleteIfEqual(const std::string& key, const std::string& value) override {
+  void QueueDeleteIfEqual(const std::string& key, const std::string& value) override {
     Enqueue({key, "", value});
   }
 
@@ -134,7 +134,8 @@ class KeyRing : public secrets::Ring {
 };
 
 // Passes on the ring's content, before the first access to a secret.
-void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)> if_usable) {
+void ReadRingBeforeFirstUse(
+    std::function<void(const Map<std::string>& content)> at_first_use_if_usable) {
   using std::chrono::steady_clock;
   auto answer = std::make_shared<Answer>();
   std::thread([answer] {
@@ -147,10 +148,10 @@ void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)>
     answer->changed.notify_one();
   }).detach();
   auto latest = steady_clock::now() + std::chrono::milliseconds(500);
-  secrets::BeforeFirstUse([answer, latest, if_usable] {
+  secrets::BeforeFirstUse([answer, latest, at_first_use_if_usable] {
     std::unique_lock lock(answer->mutex);
     answer->changed.wait_until(lock, latest, [&] { return answer->done; });
-    if (answer->usable) if_usable(answer->content);
+    if (answer->usable) at_first_use_if_usable(answer->content);
   });
 }
 
@@ -158,7 +159,7 @@ void ReadRingBeforeFirstUse(std::function<void(const Map<std::string>& content)>
 
 void UseKeyRingIfUnlocked() {
   ReadRingBeforeFirstUse(
-      [](const auto& content) { secrets::MoveToRing(std::make_shared<KeyRing>(), content); });
+      [](const auto& content) { secrets::UseAndFillRing(std::make_shared<KeyRing>(), content); });
 }
 
 void CopyKeyRingToFileOnce() {

@@ -156,7 +156,7 @@ struct SoundSource::Voice {
     static std::vector<std::weak_ptr<Voice>> waiting;
     return waiting;
   }
-  static void StartAllDecoded() {
+  static void StartDecodedInAllVoices() {
     std::erase_if(Waiting(), [](const auto& weak) {
       auto voice = weak.lock();
       return !voice || !voice->StartDecodedAndCheckWaiting();
@@ -165,14 +165,16 @@ struct SoundSource::Voice {
   }
 };
 
-void SoundSource::StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_own_clip) {
+void SoundSource::PlayWhenDecoded(const Ref<Sound>& sound, float volume, bool loop,
+                                  bool is_own_clip) {
   if (!sound || !ActiveAndEnabled()) return;
   if (!voice_) voice_ = std::make_shared<Voice>();
   voice_->volume = volume_;
   std::erase_if(voice_->notes, [](const auto& note) { return note.Over(); });
   voice_->notes.push_back({sound, volume, loop, is_own_clip, clock::RealNow() + sound->length});
   if (!has_device) return;
-  static const bool hooked = (loop::On(Phase::kLate, "sound", &Voice::StartAllDecoded), true);
+  static const bool hooked =
+      (loop::On(Phase::kLate, "sound", &Voice::StartDecodedInAllVoices), true);
   if (hooked) Voice::Waiting().push_back(voice_);
 }
 
@@ -182,11 +184,11 @@ void SoundSource::Play() {
       if (note.own) note.Stop();
       return note.own;
     });
-  StartSound(clip, 1, loop, true);
+  PlayWhenDecoded(clip, 1, loop, true);
 }
 
 void SoundSource::PlayOnce(const Ref<Sound>& sound, float volume) {
-  StartSound(sound, volume, false, false);
+  PlayWhenDecoded(sound, volume, false, false);
 }
 
 void SoundSource::Stop() {

@@ -32,7 +32,7 @@ class SoundSource : public Component {
   void CopyFrom(const Component& original) override;
 
  private:
-  void StartSound(const Ref<Sound>& sound, float volume, bool loop, bool is_own_clip);
+  void PlayWhenDecoded(const Ref<Sound>& sound, float volume, bool loop, bool is_own_clip);
   float volume_ = 1;
   struct Voice;
   std::shared_ptr<Voice> voice_;

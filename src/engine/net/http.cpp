@@ -73,7 +73,7 @@ struct Transfer {
   }
 
   // Whether the body belongs into the file, which isn't so for an error page.
-  bool IsFile() const { return file && Status() / 100 == 2; }
+  bool HasFileAndGoodStatus() const { return file && Status() / 100 == 2; }
 
   // The server sends the rest of the file, or all of it.
   void RestartUnlessResumed() {
@@ -87,7 +87,7 @@ struct Transfer {
     if (t.given_up) return 0;
     t.heard = SinceBoot();
     t.came += int64_t(size);
-    const bool is_file = t.IsFile(), begins = is_file && !t.placed;
+    const bool is_file = t.HasFileAndGoodStatus(), begins = is_file && !t.placed;
     if (begins) t.RestartUnlessResumed();
     const int64_t whole = t.ExpectedOrReceivedSize() + (is_file ? t.before : 0);
     t.too_large = uint64_t(whole) > t.request.largest;
@@ -179,7 +179,7 @@ class Client : public HttpClient {
 
   // Processes all transfers, and reports those that are complete.
   void ProcessTransfers() {
-    RenewAfterSleep();
+    RenewIfSlept();
     if (transfers_.empty()) return;
     loop::KeepAwake(0.1);
     std::set<std::shared_ptr<Connections>> ways;
@@ -207,7 +207,7 @@ class Client : public HttpClient {
 
  private:
   // After sleep, the device may be in another network.
-  void RenewAfterSleep() {
+  void RenewIfSlept() {
     constexpr double kSleep = 5;
     const double now = SinceBoot(), pause = now - std::exchange(stepped_, now);
     if (pause < kSleep) return;
@@ -296,7 +296,7 @@ class Client : public HttpClient {
       t.reply.error = t.too_large ? "too large" : *t.error ? t.error : curl_easy_strerror(result);
       if (t.file && !t.file->Error().empty()) t.reply.error = t.file->Error();
       // Discards what an earlier attempt has left of this file.
-      if (t.too_large && t.IsFile()) t.file->Restart();
+      if (t.too_large && t.HasFileAndGoodStatus()) t.file->Restart();
       return;
     }
     if (!t.unsafe.empty()) {

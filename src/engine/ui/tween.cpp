@@ -103,7 +103,7 @@ void Tween::State::Advance() {
     return;
   }
   const double round = length * (ping_pong ? 2 : 1), before = time - delay;
-  const bool rests = loops < 0 && begun && behind::IsPausedInIdleWindow(target.get());
+  const bool rests = loops < 0 && begun && behind::IsInIdleFrontWindow(target.get());
   if (rests && before <= 0) return;
   const RedrawLater pace(loops < 0);
   // An endless animation of a hidden object must not keep the screen awake.

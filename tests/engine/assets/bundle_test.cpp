@@ -110,14 +110,14 @@ TEST(Bundles, RejectDamagedFiles) {
   EXPECT_EQ(sprites[0]->pivot, (Vec2{0.25f, 0.75f}));
 
   texts::Add(files);
-  texts::SetLanguage("ko");
+  texts::SetLanguageAndRefreshTexts("ko");
   EXPECT_EQ(*texts::Find("OK"), "좋아");
   EXPECT_EQ(*texts::Find("PLAY"), "Play\nnow") << "English where the language lacks it";
   EXPECT_EQ(texts::Find("# note"), nullptr);
-  texts::SetLanguage("fr");
+  texts::SetLanguageAndRefreshTexts("fr");
   EXPECT_EQ(Format(*texts::Find("HOURS"), 0), "0 heure");
   EXPECT_EQ(Format(*texts::Find("DAYS"), 0), "0 days") << "English keeps its own rules";
-  texts::SetLanguage("en");
+  texts::SetLanguageAndRefreshTexts("en");
   EXPECT_EQ(*texts::Find("OK"), "Fine = good");
 
   EXPECT_FALSE(Files::Bundle(file, 1)) << "another checksum";
@@ -143,7 +143,7 @@ TEST(BundleCache, DownloadsEachVersionOnce) {
   server->body = Packed({{"a", "1"}});
   uint32_t crc = Crc32(server->body);
   SetHttp(server);
-  BundleCache::Open(harness::Scratch());
+  BundleCache::OpenAndCleanUp(harness::Scratch());
   auto fetch = [&](const std::string& url, int version, uint32_t check) {
     auto load = BundleCache::Fetch(url, uint32_t(version), check);
     loop::Frame(0.02);
@@ -169,7 +169,7 @@ TEST(BundleCache, DownloadsEachVersionOnce) {
 
   std::string shipped = harness::Scratch();
   Write(shipped + "/map_7", server->body);
-  BundleCache::Open(harness::Scratch(), shipped);
+  BundleCache::OpenAndCleanUp(harness::Scratch(), shipped);
   int asked = server->asked;
   std::string own = BundleCache::BuiltInUrl("map_7");
   EXPECT_TRUE(BundleCache::Has(own, 7));

@@ -71,8 +71,8 @@ TEST(Settings, OfTwoProcessesAreMerged) {
   settings::SetInt("effects", 1);
   settings::Save();
   std::ofstream(folder + "/settings") << "guest=theirs\nvolume=2\neffects=2\n";
-  EXPECT_EQ(settings::SetOnce("guest", "mine"), "theirs");
-  EXPECT_EQ(settings::SetOnce("other", "mine"), "mine");
+  EXPECT_EQ(settings::TrySaveOnce("guest", "mine"), "theirs");
+  EXPECT_EQ(settings::TrySaveOnce("other", "mine"), "mine");
   settings::SetInt("volume", 3);
   std::ofstream(folder + "/settings", std::ios::app) << "late=1\n";
   settings::Open(folder);
@@ -114,7 +114,7 @@ TEST(Settings, AreSavedWhenTheDiskHasSpaceAgain) {
   settings::SetInt("level", 3);
   for (int i = 0; i < 10; i++) loop::Frame(0.1);
   EXPECT_EQ(settings::GetInt("level"), 3);
-  EXPECT_EQ(settings::SetOnce("guest", "lost"), "") << "nobody builds on it";
+  EXPECT_EQ(settings::TrySaveOnce("guest", "lost"), "") << "nobody builds on it";
   std::filesystem::remove_all(folder + "/settings.new");
   for (int i = 0; i < 70; i++) loop::Frame(0.1);
   EXPECT_TRUE(std::filesystem::exists(folder + "/settings"));
@@ -131,7 +131,7 @@ TEST(Settings, ThatCantBeReadAreBackedUp) {
   };
   spoil();
   settings::Open(folder);
-  EXPECT_EQ(settings::SetOnce("guest", "mine"), "mine");
+  EXPECT_EQ(settings::TrySaveOnce("guest", "mine"), "mine");
   EXPECT_TRUE(std::filesystem::is_directory(file + ".old"));
   spoil();
   settings::SetInt("volume", 2);
@@ -144,8 +144,10 @@ TEST(Settings, ThatCantBeReadAreBackedUp) {
 TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
   struct Ring : secrets::Ring {
     Map<std::string> saved;
-    void Save(const std::string& key, const std::string& value) override { saved[key] = value; }
-    void DeleteIfEqual(const std::string& key, const std::string& value) override {
+    void QueueSave(const std::string& key, const std::string& value) override {
+      saved[key] = value;
+    }
+    void QueueDeleteIfEqual(const std::string& key, const std::string& value) override {
       if (saved[key] == value) saved[key] = "";
     }
   };
@@ -160,7 +162,7 @@ TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
 
   auto ring = std::make_shared<Ring>();
   ring->saved = {{"key", "k"}};
-  secrets::MoveToRing(ring, {{"token", "old"}, {"key", "k"}});
+  secrets::UseAndFillRing(ring, {{"token", "old"}, {"key", "k"}});
   EXPECT_EQ(secrets::Get("token"), "t1") << "the file was written later";
   EXPECT_EQ(secrets::Get("key"), "k");
   secrets::DeleteIfEqual("key", "k");
@@ -168,7 +170,7 @@ TEST(Secrets, AreInAPrivateFileWithoutAKeyRing) {
   settings::Open(folder);
   EXPECT_EQ(secrets::Get("token"), "t1") << "the ring failed before it was done";
 
-  secrets::MoveToRing(ring, {{"key", "k"}});
+  secrets::UseAndFillRing(ring, {{"key", "k"}});
   EXPECT_EQ(secrets::Get("key"), "") << "still to be deleted";
   for (auto& [key, value] : ring->saved) secrets::DeleteFileCopyIfEqual(key, value);
   EXPECT_EQ(secrets::Get("token"), "t1");

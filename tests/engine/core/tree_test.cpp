@@ -163,7 +163,7 @@ TEST_F(Tree, ScenesReplaceEachOtherExceptPersistentNodes) {
   EXPECT_TRUE(FindNode("first")->ActiveInTree());
   EXPECT_EQ(Scenes::Active(), "City");
 
-  auto load = Scenes::BeginSwitch("City");
+  auto load = Scenes::SwitchWhenAllowed("City");
   load->allow_activation = false;
   Ptr<Node> before = FindNode("first");
   for (int i = 0; i < 5; i++) loop::Frame(0.01);

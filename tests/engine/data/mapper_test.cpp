@@ -32,7 +32,7 @@ FIELDS(Camp, Troop, open, rate, tokens, ends, at, extra, wounded, troops, tags, 
 Ref<Camp> ReadBoth(const std::string& text) {
   auto camp = Read<Camp>(Json::Parse(text)), same = Make<Camp>();
   ReadInto(text, ClassOf<Camp>(), same.get());
-  EXPECT_EQ(Write(camp).Serialize(), Write(same).Serialize());
+  EXPECT_EQ(WriteNonEmptyFields(camp).Serialize(), WriteNonEmptyFields(same).Serialize());
   return camp;
 }
 
@@ -91,14 +91,14 @@ TEST(Mapper, RejectsValuesOfTheWrongType) {
 TEST(Mapper, OmitsEmptyMembersExceptNumbers) {
   auto troop = Make<Troop>();
   troop->code = 3;
-  EXPECT_EQ(Write(troop).Serialize(), R"({"code":3,"amount":5})");
+  EXPECT_EQ(WriteNonEmptyFields(troop).Serialize(), R"({"code":3,"amount":5})");
   auto camp = Make<Camp>();
   camp->rate = 0.1f;
   camp->leader = troop;
   camp->troops = {troop, nullptr};
   camp->tags = {"", "b"};
   camp->ends = {1646370367089};
-  EXPECT_EQ(Write(camp).Serialize(),
+  EXPECT_EQ(WriteNonEmptyFields(camp).Serialize(),
             R"({"code":0,"amount":5,"leader":{"code":3,"amount":5},"open":false,"rate":0.1,)"
             R"("tokens":0,"ends":"2022-03-04T05:06:07.089Z","at":{"x":0,"y":0},)"
             R"("troops":[{"code":3,"amount":5}],"tags":["","b"],"static":0})");
