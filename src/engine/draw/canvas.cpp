@@ -229,7 +229,7 @@ void WorldSprite::CopyFrom(const Component& original) {
 
 // --- many sprites
 
-void SpriteBatch::Changed() { behind::Redraw(node()); }
+void SpriteBatch::RequestRedraw() { behind::Redraw(node()); }
 void SpriteBatch::Paint(Painter& painter) {
   Matrix here = node()->ToWorld();
   for (const One& one : sprites) {

@@ -172,7 +172,7 @@ class SpriteBatch : public Graphic {
     Color color{};
   };
   List<One> sprites;
-  void Changed();  // call after any change of `sprites`
+  void RequestRedraw();  // call after any change of `sprites`
   void Paint(Painter& painter) override;
 };
 

@@ -45,7 +45,7 @@ class FigurePlayer {
   bool AdvanceAndCheckMoved(float seconds);  // true if the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
   // Draws one of hundreds of figures: a film is used if it is small.
-  void PaintWithFilm(Painter& painter, Vec2 flip) const;
+  void PaintWithFilmCache(Painter& painter, Vec2 flip) const;
   Rect AnimationBounds() const;       // of the whole current animation
   bool IsOpaqueAt(Vec2 point) const;  // the figure is opaque there now
   void CopyFrom(const FigurePlayer& other);
