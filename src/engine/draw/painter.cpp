@@ -582,8 +582,9 @@ void Painter::Reset() {
   BeginFrame({});
 }
 
-void Painter::SetView(const Matrix& to_pixels) {
-  view_ = matrix_ = to_pixels;
+void Painter::SetView(const Matrix& to_pixels) { view_ = matrix_ = to_pixels; }
+
+void Painter::AllowLowResSoFar() {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 

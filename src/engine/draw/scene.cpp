@@ -390,16 +390,16 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
       case What::kView: {
         auto* camera = static_cast<Camera*>(step.what);
         if (camera && std::exchange(shown, camera) == camera) {
+          painter.AllowLowResSoFar();
           painter.SetView(camera->ToPixels());
           has_words = true;
           break;
         }
         if (in_view) painter.PopClip();
         in_view = c != nullptr;
-        if (!camera && has_words)  // text and interface have the same resolution
-          painter.view_ = painter.matrix_ = ScreenMatrix();
-        else
-          painter.SetView(camera ? camera->ToPixels() : ScreenMatrix());
+        // Text and interface have the same resolution.
+        if (camera || !has_words) painter.AllowLowResSoFar();
+        painter.SetView(camera ? camera->ToPixels() : ScreenMatrix());
         if (!camera) break;
         Vec2 size = Screen::Size();
         const Rect& v = camera->viewport;
@@ -408,6 +408,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.strength_ = 1;
         painter.SetTint({}), painter.SetColorEffect(ColorEffect::kNormal);
         if (camera->clear) painter.Fill({0, 0, size.x, size.y}, camera->background);
+        painter.AllowLowResSoFar();
         painter.SetView(camera->ToPixels());
         break;
       }
@@ -419,7 +420,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetTint(graphic->color()), painter.SetColorEffect(graphic->color_effect());
         Guarded("Paint", [&] { graphic->Paint(painter); });
         // Clouds that cover everything move fast, so a lower resolution is enough.
-        if (!in_view && IsScreenSizedFigure(graphic)) painter.SetView(ScreenMatrix());
+        if (!in_view && IsScreenSizedFigure(graphic)) painter.AllowLowResSoFar();
         break;
       }
       case What::kSprite: {
