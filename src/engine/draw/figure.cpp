@@ -569,7 +569,7 @@ bool FigurePlayer::IsOpaqueAt(Vec2 point) const {
 
 namespace {
 
-void StartIfIdle(FigurePlayer& player, const std::string& animation, bool loop) {
+void SetAnimationIfNone(FigurePlayer& player, const std::string& animation, bool loop) {
   if (player.data() && player.animation().empty())
     player.Set(animation.empty() ? player.data()->Animations().Get(0) : animation, loop);
 }
@@ -591,7 +591,7 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 
 }  // namespace
 
-void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
+void Figure::Start() { SetAnimationIfNone(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
   resting = !unscaled && behind::IsPausedInIdleWindow(node());
@@ -605,21 +605,21 @@ void Figure::Paint(Painter& painter) {
 Rect Figure::LocalRect() const {
   return node()->size() == Vec2() ? player.AnimationBounds() : node()->rect();
 }
-bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
+bool Figure::TakesTouchAt(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 Vec2 Figure::ContentSize() const { return player.AnimationBounds().size(); }
 void Figure::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
   player.CopyFrom(static_cast<const Figure&>(original).player);
 }
 
-void WorldFigure::Start() { StartIfIdle(player, start_animation, start_loop); }
+void WorldFigure::Start() { SetAnimationIfNone(player, start_animation, start_loop); }
 void WorldFigure::Frame() { AdvanceAndRedrawIfVisible(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_))
     player.PaintWithFilmCache(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
 Rect WorldFigure::LocalRect() const { return player.AnimationBounds(); }
-bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
+bool WorldFigure::TakesTouchAt(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 void WorldFigure::CopyFrom(const Component& original) {
   WorldSprite::CopyFrom(original);
   player.CopyFrom(static_cast<const WorldFigure&>(original).player);

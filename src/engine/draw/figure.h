@@ -77,7 +77,7 @@ class Figure : public Graphic {
   void Frame() override;
   void Paint(Painter& painter) override;
   Rect LocalRect() const override;
-  bool HitBy(Vec2 local) override;
+  bool TakesTouchAt(Vec2 local) override;
   Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
@@ -95,7 +95,7 @@ class WorldFigure : public WorldSprite {
   void Frame() override;
   void Paint(Painter& painter) override;
   Rect LocalRect() const override;
-  bool HitBy(Vec2 local) override;
+  bool TakesTouchAt(Vec2 local) override;
   void CopyFrom(const Component& original) override;
 
  private:

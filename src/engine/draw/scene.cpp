@@ -476,7 +476,7 @@ List<Ptr<Node>> Scene::TouchableNodesUnder(Vec2 pixel) const {
       auto hit = [&](auto* c) {
         if (!c->touch) return;
         Vec2 local = node->FromWorld() * world;
-        if (c->LocalRect().Contains(local) && c->HitBy(local)) found.push_back(node);
+        if (c->LocalRect().Contains(local) && c->TakesTouchAt(local)) found.push_back(node);
       };
       if (step.kind == What::kGraphic)
         hit(static_cast<Graphic*>(step.what));
