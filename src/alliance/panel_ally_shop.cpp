@@ -117,7 +117,7 @@ void PanelAllyShop::OnAmountMax() {
 }
 
 void PanelAllyShop::OnSelect() {
-  inputField->Blur();  // the number was meant for the previous item
+  inputField->FinishEditing();  // the number was meant for the previous item
   selectedAmount = 1;
   AllianceShelf::OnSelect();
 }

@@ -372,7 +372,7 @@ Sequence Loading::Finish() {
   Core::res()->Instant("UIApp", App::instance->node());
   App::Init();
   Scenes::Load("Title");
-  ahead::HoldFrame();  // shows the title only with all its pictures
+  ahead::HoldLastFrameUntilDecoded();  // shows the title only with all its pictures
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = Data()->kingdom;

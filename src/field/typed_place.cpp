@@ -43,7 +43,7 @@ void TypedPlace::Show() {
 void TypedPlace::Go() {
   if (!std::exchange(typed, false)) return Show();
   const auto cell = PopupFindKingdom::CellIn(x, y);
-  if (cell != Grid::center) pointer::MarkTextAutoCorrected();
+  if (cell != Grid::center) pointer::MarkTypedTextReplaced();
   if (!cell) Core::ui()->AddErrorToast("cant_move");
   if (auto map = FieldControl::instance; map && cell) map->SetGrid(*cell);
   Show();

@@ -53,7 +53,7 @@ void MoveMap::LateFrame() {
     });
   for (auto& march : over) march->Remove();
   const bool some = feet && !feet->sprites.empty();
-  if (some || drawn) feet->Changed();
+  if (some || drawn) feet->RequestRedraw();
   drawn = some;
 }
 

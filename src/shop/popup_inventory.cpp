@@ -192,7 +192,7 @@ void PopupInventory::OnSelect() {
   // is used up.
   if (!selectedItemData || selectedItemData->code != item->code) {
     selectedAmount = 1;
-    inputField->Blur();
+    inputField->FinishEditing();
   }
   selectedItemData = item;
   selectedItemIdx = lstItem->selectedIndex;

@@ -96,7 +96,7 @@ void PopupChat::ListChannelsAndSelectOne() {
         if (turnedTo) list->ScrollToRow(*list->selectedItem);
         return;
       }
-  ifChat->Blur();  // a text for the alliance must not go to the world
+  ifChat->FinishEditing();  // a text for the alliance must not go to the world
   lstGroup->Select(0);
 }
 

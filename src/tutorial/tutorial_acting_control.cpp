@@ -263,7 +263,7 @@ void TutorialActingControl::ShowSpeech(const std::string& speaker, const std::st
   npcSpine->PlayAnimation("animation", true);
   SetText(txtNpcName, Common::GetI2Text(speaker));
   SetText(txtTalk, Common::GetI2Text(line));
-  ahead::HoldFrame();
+  ahead::HoldLastFrameUntilDecoded();
   SetVisible(goTalk, true);
   talking = true;
 }
@@ -369,7 +369,7 @@ Sequence TutorialActingControl::RallyAttack(Ptr<KingdomTile> host) {
 Sequence TutorialActingControl::PlayVictory() {
   constexpr float kPop = 0.4f, kJoy = 2.6f;
   Core::sound()->Effect("osv_effect_quest_done");
-  ahead::HoldFrame();
+  ahead::HoldLastFrameUntilDecoded();
   SetVisible(goVictory, true);
   tween::Scale(goVictory.get(), 0.2f, kPop).Reverse().Ease(Easing::kOutBack);
   co_await Seconds(kJoy);

@@ -239,7 +239,7 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
     return IsReady(*step) || clock::Now() > latest;
   };
   co_await Until(ready);
-  ahead::HoldFrame();  // shows it only with all its pictures
+  ahead::HoldLastFrameUntilDecoded();  // shows it only with all its pictures
   Play(*step);
 }
 

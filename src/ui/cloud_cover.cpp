@@ -35,7 +35,7 @@ void CloudCover::Close(Handler closed) {
   if (cover) return;
   cover = Core::res()->Instant<CloudCover>(Ptr<Node>());
   cover->node()->KeepRootAcrossScenes();
-  ahead::HoldFrame();  // shows the clouds only with all their pictures
+  ahead::HoldLastFrameUntilDecoded();  // shows the clouds only with all their pictures
   cover->Run(cover->Cover(std::move(closed)));
 }
 

@@ -24,7 +24,7 @@ void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose) {
   field->OnEnd.Add({field.get(), [field, correction](const std::string& typed) {
                       if (!std::exchange(correction->waits, false)) return;
                       if (ParseAmount(typed) != ParseAmount(correction->text))
-                        pointer::MarkTextAutoCorrected();
+                        pointer::MarkTypedTextReplaced();
                       field->SetText(correction->text);
                     }});
 }

@@ -270,7 +270,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
     if (IsBlocked(object) || IsDragged(*object)) return;
     if (useClickSFX) {  // not for the ground, where drags end as well
       Core::sound()->Effect("osv_effect_click");
-      ahead::HoldFrame();  // shows a new window only with all its pictures
+      ahead::HoldLastFrameUntilDecoded();  // shows a new window only with all its pictures
     }
     try {
       action();

@@ -74,7 +74,7 @@ Ptr<Popup> UIManager::OpenPopup(const Class& type) {
   Node* root = FindNode("Popup");
   if (!root) return nullptr;
   pointer::MarkViewChanged();
-  ahead::HoldFrame();
+  ahead::HoldLastFrameUntilDecoded();
   auto container = Core::res()->Instant("PopupContainer", root);
   pointer::MarkOpened(container.get());
   Core::sound()->Effect("osv_effect_popup");

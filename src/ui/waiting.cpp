@@ -350,7 +350,7 @@ void UI::HideLoading(const Ptr<Node>& object, float delay) {
   auto hide = [this, object, turn = mark->turn] {
     Mark* now = MarkOf(object);
     if (!now || now->turn != turn) return;  // the area waits for another reply
-    ahead::HoldFrame();
+    ahead::HoldLastFrameUntilDecoded();
     if (now->sign) now->sign->Destroy();
     marks.erase(marks.begin() + (now - marks.data()));
     if (object) object->GetOrAdd<Group>()->SetAlpha(1);

@@ -207,7 +207,7 @@ TEST_F(Growth, ExchangesNoMoreShardsThanATreasureNeeds) {
   auto exchange = Core::ui()->Get<PopupTreasureExchange>();
   play.For(0.5);
   harness::Type(*exchange->inputField, "50");
-  exchange->inputField->Blur();
+  exchange->inputField->FinishEditing();
   EXPECT_EQ(exchange->exchangeValue, 4);
   ASSERT_TRUE(play.Tap("btnExchangeALL"));
   ASSERT_TRUE(play.Until([&] { return !play.Sees("PopupTreasureExchange"); }));

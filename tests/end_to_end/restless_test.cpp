@@ -252,7 +252,7 @@ class Restless : public ::testing::Test {
     field->Focus();
     field->Type(text);
     if (Any(3) == 0) field->Backspace();
-    if (Any(3) == 0) field->Blur();
+    if (Any(3) == 0) field->FinishEditing();
   }
   void Back() {
     Note("back");

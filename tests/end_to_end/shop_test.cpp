@@ -236,7 +236,7 @@ TEST_F(Shops, KeepTheTypedAmountWhenItemsCome) {
     ASSERT_TRUE(play.Until([&] { return Data()->GetNumItem(10101013) == loot; }));
     play.For(0.3);
   }
-  bag->inputField->Blur();
+  bag->inputField->FinishEditing();
   EXPECT_EQ(bag->selectedAmount, 22);
 
   // Windows for items of one kind keep the typed amount, too.
@@ -253,7 +253,7 @@ TEST_F(Shops, KeepTheTypedAmountWhenItemsCome) {
   ASSERT_TRUE(play.Until([] { return Data()->GetNumItem(10101013) == 43; }));
   play.For(0.3);
   row->ifMultiUse->Type("2");
-  row->ifMultiUse->Blur();
+  row->ifMultiUse->FinishEditing();
   EXPECT_EQ(row->inputMultiUse, 22);
 }
 

@@ -186,7 +186,7 @@ class Told {
       field->Focus();
       field->Select(0, field->text().size());
       field->Type(Rest(rest));
-      field->Blur();
+      field->FinishEditing();
       play_->For(0.3);
     }
     Say(field);

@@ -70,7 +70,7 @@ void Compare() {
   // While pictures are missing the window keeps the old ones, and it is blurred while most of it
   // moves.
   if (Screen::FramesDrawn() == comparison->frame || !ahead::IsDecoded() ||
-      ahead::IsHoldingFrame() || device.soft ||
+      ahead::IsHoldingLastFrame() || device.soft ||
       !(SDL_GetWindowFlags(comparison->window) & SDL_WINDOW_SHOWN) || !HasSize())
     return;
   comparison->frame = Screen::FramesDrawn();

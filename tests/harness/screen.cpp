@@ -98,7 +98,7 @@ void Settle() {
   for (int i = 0; i < 20; i++) {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
     loop::Frame(0.001);
-    UploadAndReleasePictures(true);
+    UploadDecodedAndReleaseUnseen(true);
   }
 }
 

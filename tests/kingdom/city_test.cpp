@@ -508,16 +508,16 @@ TEST_F(CityTest, ZoomsAroundTheFingersWithinItsPicture) {
 TEST_F(CityTest, DrawsFewerFramesBetweenTouches) {
   Show();
   Frames(60);
-  EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
+  EXPECT_EQ(pace::MaxFramesPerSecond(), pace::kCalm);
   pointer::QueuePress(0, {1000, 700});
   Frames(1);
-  EXPECT_EQ(pace::FramesPerSecond(), pace::kSmooth);
+  EXPECT_EQ(pace::MaxFramesPerSecond(), pace::kSmooth);
   pointer::QueueRelease(0, {1000, 700});
   Frames(60);
-  EXPECT_EQ(pace::FramesPerSecond(), pace::kCalm);
+  EXPECT_EQ(pace::MaxFramesPerSecond(), pace::kCalm);
   Core::ui()->Popup<PopupMessage>()->Alert("", "hello");
   Frames(60);
-  EXPECT_EQ(pace::FramesPerSecond(), pace::kSmooth) << "a list may be dragged there";
+  EXPECT_EQ(pace::MaxFramesPerSecond(), pace::kSmooth) << "a list may be dragged there";
 }
 
 TEST_F(CityTest, IgnoresDragsBelowAWindow) {

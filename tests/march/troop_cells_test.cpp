@@ -81,7 +81,7 @@ TEST_F(Troops, ShareTheRoomOfAMarch) {
     auto row = list->Get<NodeMarchTroopsAmount>(step.row);
     if (*step.typed) {
       harness::Type(*row->inputField, step.typed);
-      row->inputField->Blur();
+      row->inputField->FinishEditing();
     } else {
       row->slider->SetValue(step.slide);
     }

@@ -125,7 +125,7 @@ TEST_F(Taps, SendTheShownPrice) {
 
 // The tap ends the typing of a number, which is then corrected.
 TEST_F(Taps, AreDroppedWhenTheyChangeTheAmount) {
-  pointer::MarkTextAutoCorrected();
+  pointer::MarkTypedTextReplaced();
   EXPECT_EQ(Tap(), "");
   Pass(0.6);
   EXPECT_EQ(Tap(), "/buy ");

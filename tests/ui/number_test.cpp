@@ -81,7 +81,7 @@ TEST_F(Numbers, UpdateThePriceWithEachKey) {
   for (auto& [keys, seen] : cases) {
     Type(stall->field, keys);
     EXPECT_EQ(Seen(), seen) << keys;
-    stall->field->Blur();
+    stall->field->FinishEditing();
   }
 }
 

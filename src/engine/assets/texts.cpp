@@ -53,7 +53,7 @@ void Add(const Ref<Files>& files) {
 void SetLanguageAndRefreshTexts(std::string language) {
   if (language == now) return;
   now = std::move(language);
-  RefreshTexts();
+  RetranslateUnreplacedTexts();
 }
 
 const std::string& Language() { return now; }

@@ -13,8 +13,8 @@ void Prefetch(const Ref<FigureData>& figure);
 bool IsDecoded();
 // Something new is about to appear: keeps the last frame until the new pictures are decoded, for a
 // short time at most.
-void HoldFrame();
-bool IsHoldingFrame();
+void HoldLastFrameUntilDecoded();
+bool IsHoldingLastFrame();
 // Keeps the pictures that are visible now in memory, until UnpinPictures, while something else is
 // shown.
 void PinVisiblePictures();

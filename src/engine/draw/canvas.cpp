@@ -105,7 +105,7 @@ void Group::CopyFrom(const Component& original) {
 void Graphic::SetColor(Color color) { Change(this, color_, color); }
 void Graphic::SetColorEffect(ColorEffect effect) { Change(this, effect_, effect); }
 Rect Graphic::LocalRect() const { return node()->rect(); }
-bool Graphic::HitBy(Vec2) { return true; }
+bool Graphic::TakesTouchAt(Vec2) { return true; }
 void Graphic::CopyFrom(const Component& original) {
   auto& from = static_cast<const Graphic&>(original);
   color_ = from.color_, effect_ = from.effect_;
@@ -156,7 +156,7 @@ Rect Image::PictureRect() const {
   return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
 }
 
-bool Image::HitBy(Vec2 local) {
+bool Image::TakesTouchAt(Vec2 local) {
   if (!touch_opaque) return true;
   Rect at = PictureRect();
   if (!sprite_ || !at.Contains(local)) return false;
@@ -208,7 +208,7 @@ Rect WorldSprite::LocalRect() const {
              flip_y ? 1 - sprite_->pivot.y : sprite_->pivot.y};
   return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }
-bool WorldSprite::HitBy(Vec2 local) {
+bool WorldSprite::TakesTouchAt(Vec2 local) {
   if (!touch_opaque || !sprite_) return true;
   Rect at = LocalRect();
   if (flip_x) local.x = 2 * at.center().x - local.x;
@@ -229,7 +229,7 @@ void WorldSprite::CopyFrom(const Component& original) {
 
 // --- many sprites
 
-void SpriteBatch::Changed() { behind::Redraw(node()); }
+void SpriteBatch::RequestRedraw() { behind::Redraw(node()); }
 void SpriteBatch::Paint(Painter& painter) {
   Matrix here = node()->ToWorld();
   for (const One& one : sprites) {

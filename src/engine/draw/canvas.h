@@ -83,7 +83,7 @@ class Graphic : public Component {
   // In the object's own space. Matrix, tint (its colour) and colour effect are set before.
   virtual void Paint(Painter& painter) = 0;
   virtual Rect LocalRect() const;                  // area for taps, in its own space
-  virtual bool HitBy(Vec2 local);                  // the point is in the area
+  virtual bool TakesTouchAt(Vec2 local);           // the point is in the area
   virtual Vec2 ContentSize() const { return {}; }  // for layouts
   void CopyFrom(const Component& original) override;
 
@@ -113,7 +113,7 @@ class Image : public Graphic {
   Vec2 slice_scale{1, 1};
 
   void Paint(Painter& painter) override;
-  bool HitBy(Vec2 local) override;
+  bool TakesTouchAt(Vec2 local) override;
   Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
@@ -148,7 +148,7 @@ class WorldSprite : public Component {
   bool touch_opaque = false;
   virtual void Paint(Painter& painter);
   virtual Rect LocalRect() const;
-  virtual bool HitBy(Vec2 local);
+  virtual bool TakesTouchAt(Vec2 local);
   void CopyFrom(const Component& original) override;
 
  protected:
@@ -172,7 +172,7 @@ class SpriteBatch : public Graphic {
     Color color{};
   };
   List<One> sprites;
-  void Changed();  // call after any change of `sprites`
+  void RequestRedraw();  // call after any change of `sprites`
   void Paint(Painter& painter) override;
 };
 

@@ -124,7 +124,7 @@ class DecodingThreads {
     if (it != waiting_.end()) std::rotate(waiting_.begin(), it, it + 1);
   }
 
-  void Await(const std::shared_ptr<Decoding>& decoding) {
+  void MoveToFrontAndAwait(const std::shared_ptr<Decoding>& decoding) {
     MoveToFront(decoding);
     std::unique_lock lock(mutex_);
     done_.wait(lock, [&] { return decoding->done.load(); });
@@ -139,7 +139,7 @@ class DecodingThreads {
       std::shared_ptr<Decoding> now = std::move(waiting_.front());
       waiting_.pop_front();
       lock.unlock();
-      DecodeAndPrepare(*now);
+      DecodeShrinkAndPrepare(*now);
       lock.lock();
       now->done = true;
       // The source belongs to the main thread, and is released there.
@@ -149,7 +149,7 @@ class DecodingThreads {
     }
   }
 
-  static void DecodeAndPrepare(Decoding& d) {
+  static void DecodeShrinkAndPrepare(Decoding& d) {
     d.surface = Decode((*d.source)(), d.size);
     if (d.surface && d.longest && std::max(d.size.width, d.size.height) > d.longest) {
       d.surface = Shrink(d.surface, d.longest);
@@ -234,6 +234,8 @@ void decoder::MoveToFront(const std::shared_ptr<Decoding>& decoding) {
   Pool().MoveToFront(decoding);
 }
 void decoder::ReleaseFinishedDecodings() { Pool().ReleaseFinishedDecodings(); }
-void decoder::Await(const std::shared_ptr<Decoding>& decoding) { Pool().Await(decoding); }
+void decoder::MoveToFrontAndAwait(const std::shared_ptr<Decoding>& decoding) {
+  Pool().MoveToFrontAndAwait(decoding);
+}
 
 }  // namespace engine

@@ -59,7 +59,7 @@ namespace decoder {
 // Pictures for the current frame are decoded first.
 void Start(const std::shared_ptr<Decoding>& decoding, bool urgent);
 void MoveToFront(const std::shared_ptr<Decoding>& decoding);
-void Await(const std::shared_ptr<Decoding>& decoding);
+void MoveToFrontAndAwait(const std::shared_ptr<Decoding>& decoding);
 void ReleaseFinishedDecodings();  // releases finished work; called regularly on the main thread
 }  // namespace decoder
 

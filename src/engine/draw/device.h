@@ -46,7 +46,7 @@ Ref<Texture> MakeRendererTexture(int width, int height, bool target = false);
 
 // Uploads decoded pictures, using a small part of the frame's time, or all requested ones with
 // `wait_for_all`. Frees pictures that weren't visible for a while.
-void UploadAndReleasePictures(bool wait_for_all);
+void UploadDecodedAndReleaseUnseen(bool wait_for_all);
 bool ArePicturesLoading();
 
 // While `hold` is true, keeps the pictures of the last frame on the renderer.

@@ -157,16 +157,16 @@ struct FigureData::Body {
 
   void ReadPartsAndSkins(const Json& json);
   void ReadMotion(Motion& motion, const Json& json);
-  void ShowPartsWithPrefix(Motion& motion, const std::string& name_prefix) const;
+  void AddShownParts(Motion& motion, const std::string& name_prefix) const;
   void ComputePoses(const Motion& motion, float time, const std::vector<int>* skin_regions,
                     std::vector<Pose>& poses) const;
-  Rect RectAroundJoint(const Region& r) const {
+  Rect RectRelativeToJoint(const Region& r) const {
     return {-r.joint.x / scale, -r.joint.y / scale, r.w / scale, r.h / scale};
   }
   Rect BoxOf(const Motion& motion) const;
 };
 
-void FigureData::Body::ShowPartsWithPrefix(Motion& motion, const std::string& name_prefix) const {
+void FigureData::Body::AddShownParts(Motion& motion, const std::string& name_prefix) const {
   std::vector<uint8_t> placed(parts.size());
   std::function<void(int)> place = [&](int part) {
     if (part < 0 || placed[size_t(part)]) return;
@@ -213,7 +213,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
       if (p == i) up = -1;
     parts[size_t(i)].parent = up;
   }
-  ShowPartsWithPrefix(rest, "");
+  AddShownParts(rest, "");
   json["skins"].Each([&](const std::string& name, const Json& skin) {
     std::vector<int> regions_of(parts.size(), kUnset);
     skin.Each([&](const std::string& part, const Json& region) {
@@ -226,7 +226,7 @@ void FigureData::Body::ReadPartsAndSkins(const Json& json) {
 
 void FigureData::Body::ReadMotion(Motion& motion, const Json& json) {
   motion.length = std::max(json["length"].Float(), 0.f);
-  ShowPartsWithPrefix(motion, json["only"].Str());
+  AddShownParts(motion, json["only"].Str());
   json["tracks"].Each([&](const std::string& name, const Json& tracks) {
     int part = PartNamed(name);
     if (part < 0) return;
@@ -301,7 +301,7 @@ Rect FigureData::Body::BoxOf(const Motion& motion) const {
     for (int i : motion.shown) {
       const Pose& pose = poses[size_t(i)];
       if (pose.region < 0 || pose.color.a < kFaint) continue;
-      Rect r = RectAroundJoint(regions[size_t(pose.region)]);
+      Rect r = RectRelativeToJoint(regions[size_t(pose.region)]);
       for (Vec2 corner : {r.min(), Vec2{r.right(), r.y}, Vec2{r.x, r.top()}, r.min() + r.size()}) {
         Vec2 p = pose.at * corner;
         low = {std::min(low.x, p.x), std::min(low.y, -p.y)};
@@ -477,7 +477,7 @@ void FigurePlayer::Paint(Painter& painter, Vec2 flip) const {
           std::span<const int> indices) { painter.Triangles(texture, vertices, indices); });
 }
 
-void FigurePlayer::PaintWithFilm(Painter& painter, Vec2 flip) const {
+void FigurePlayer::PaintWithFilmCache(Painter& painter, Vec2 flip) const {
   constexpr size_t kFew = 5;  // figures with so few parts need no film
   const float sharpness = Film::SharpnessOrZero(painter.PixelsPerUnit());
   if (!data_ || data_->body->pictures.Count() > 1 || !loop_ || !sharpness ||
@@ -486,7 +486,7 @@ void FigurePlayer::PaintWithFilm(Painter& painter, Vec2 flip) const {
   const FigureData::Body& body = *data_->body;
   const Motion& motion = state_->Now(body);
   auto& film = state_->film;
-  if (!film || film->sharpness() != sharpness || film->Lost())
+  if (!film || film->sharpness() != sharpness || film->IsDroppedOrLost())
     film =
         Film::Of(data_->body, &motion, state_->skin, motion.length, body.BoxOf(motion), sharpness);
   const Vec2 side{state_->mirror ? -flip.x : flip.x, flip.y};
@@ -535,7 +535,7 @@ void FigurePlayer::EmitTriangles(
     const int region = state_->RegionOf(i);
     if (region < 0) continue;
     const Region& r = body.regions[size_t(region)];
-    add(pose, r, body.RectAroundJoint(r));
+    add(pose, r, body.RectRelativeToJoint(r));
   }
   flush();
 }
@@ -569,7 +569,7 @@ bool FigurePlayer::IsOpaqueAt(Vec2 point) const {
 
 namespace {
 
-void StartIfIdle(FigurePlayer& player, const std::string& animation, bool loop) {
+void SetAnimationIfNone(FigurePlayer& player, const std::string& animation, bool loop) {
   if (player.data() && player.animation().empty())
     player.Set(animation.empty() ? player.data()->Animations().Get(0) : animation, loop);
 }
@@ -591,7 +591,7 @@ bool MarkIfVisible(const FigurePlayer& player, Painter& painter, int& painted_fr
 
 }  // namespace
 
-void Figure::Start() { StartIfIdle(player, start_animation, start_loop); }
+void Figure::Start() { SetAnimationIfNone(player, start_animation, start_loop); }
 // Figures that also move while the game's time is paused, such as an hourglass, are never paused.
 void Figure::Frame() {
   resting = !unscaled && behind::IsInIdleFrontWindow(node());
@@ -605,21 +605,21 @@ void Figure::Paint(Painter& painter) {
 Rect Figure::LocalRect() const {
   return node()->size() == Vec2() ? player.AnimationBounds() : node()->rect();
 }
-bool Figure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
+bool Figure::TakesTouchAt(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 Vec2 Figure::ContentSize() const { return player.AnimationBounds().size(); }
 void Figure::CopyFrom(const Component& original) {
   Graphic::CopyFrom(original);
   player.CopyFrom(static_cast<const Figure&>(original).player);
 }
 
-void WorldFigure::Start() { StartIfIdle(player, start_animation, start_loop); }
+void WorldFigure::Start() { SetAnimationIfNone(player, start_animation, start_loop); }
 void WorldFigure::Frame() { AdvanceAndRedrawIfVisible(node(), player, clock::Delta(), painted_); }
 void WorldFigure::Paint(Painter& painter) {
   if (MarkIfVisible(player, painter, painted_))
-    player.PaintWithFilm(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
+    player.PaintWithFilmCache(painter, {flip_x ? -1.f : 1.f, flip_y ? -1.f : 1.f});
 }
 Rect WorldFigure::LocalRect() const { return player.AnimationBounds(); }
-bool WorldFigure::HitBy(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
+bool WorldFigure::TakesTouchAt(Vec2 local) { return !touch_opaque || player.IsOpaqueAt(local); }
 void WorldFigure::CopyFrom(const Component& original) {
   WorldSprite::CopyFrom(original);
   player.CopyFrom(static_cast<const WorldFigure&>(original).player);

@@ -45,7 +45,7 @@ class FigurePlayer {
   bool AdvanceAndCheckMoved(float seconds);  // true if the figure looks different now
   void Paint(Painter& painter, Vec2 flip = {1, 1}) const;
   // Draws one of hundreds of figures: a film is used if it is small.
-  void PaintWithFilm(Painter& painter, Vec2 flip) const;
+  void PaintWithFilmCache(Painter& painter, Vec2 flip) const;
   Rect AnimationBounds() const;       // of the whole current animation
   bool IsOpaqueAt(Vec2 point) const;  // the figure is opaque there now
   void CopyFrom(const FigurePlayer& other);
@@ -77,7 +77,7 @@ class Figure : public Graphic {
   void Frame() override;
   void Paint(Painter& painter) override;
   Rect LocalRect() const override;
-  bool HitBy(Vec2 local) override;
+  bool TakesTouchAt(Vec2 local) override;
   Vec2 ContentSize() const override;
   void CopyFrom(const Component& original) override;
 
@@ -95,7 +95,7 @@ class WorldFigure : public WorldSprite {
   void Frame() override;
   void Paint(Painter& painter) override;
   Rect LocalRect() const override;
-  bool HitBy(Vec2 local) override;
+  bool TakesTouchAt(Vec2 local) override;
   void CopyFrom(const Component& original) override;
 
  private:

@@ -34,7 +34,7 @@ struct Store {
   }
 
   // Null if all pages are full.
-  Ref<Texture> PageWithRoomOrNull(int width, int height) {
+  Ref<Texture> MakeRoomOnPageOrNull(int width, int height) {
     if (x + width > kSide) x = 0, y += row, row = 0;
     if (pages.empty() || y + height > kHigh) {
       if (pages.size() == kPages) return nullptr;
@@ -97,7 +97,7 @@ void Film::ReleaseAllIfNoneUsedLately() {
     FilmStore().Clear();
 }
 
-bool Film::Lost() const {
+bool Film::IsDroppedOrLost() const {
   return edition_ != FilmStore().edition || FilmStore().generation != device.generation;
 }
 
@@ -131,7 +131,7 @@ void Film::TryCaptureShot(int moment, const std::function<void(const Sink&)>& dr
   if (taken >= kMostAFrame) return;
   Store& all = FilmStore();
   all.seen = clock::RealNow();
-  Ref<Texture> page = all.PageWithRoomOrNull(width_ + 1, height_ + 1);
+  Ref<Texture> page = all.MakeRoomOnPageOrNull(width_ + 1, height_ + 1);
   if (!page) {
     if (clock::RealNow() - all.begun > kRest) all.Clear();
     return;

@@ -24,7 +24,7 @@ class Film {
   static void ReleaseAllIfNoneUsedLately();  // frees all memory after a while without use
 
   float sharpness() const { return sharpness_; }
-  bool Lost() const;  // the texture is gone: request a new film
+  bool IsDroppedOrLost() const;  // the texture is gone: request a new film
   int MomentAt(float time) const;
   float TimeOf(int moment) const;
   // False if there is no picture of this moment yet.

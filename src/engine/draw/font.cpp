@@ -44,7 +44,7 @@ struct Destroy {
   void operator()(FcConfig* config) const { FcConfigDestroy(config); }
 };
 
-void OpenFolders(Library& library) {
+void UseOnlyAddedFolders(Library& library) {
   std::string settings = "<fontconfig><cachedir prefix=\"xdg\">fontconfig</cachedir>";
   for (const std::string& folder : library.folders)
     settings += "<dir>" + EscapeXml(folder) + "</dir>";
@@ -75,8 +75,8 @@ PangoContext* NewContext(const Library& library, PangoDirection direction) {
   return context;
 }
 
-void CreateContexts(Library& library) {
-  if (!library.map) OpenFolders(library);
+void CreateContextsAndChooseFallbacks(Library& library) {
+  if (!library.map) UseOnlyAddedFolders(library);
   library.context.reset(
       NewContext(library, IsRightToLeft() ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR));
   library.from_right.reset(NewContext(library, PANGO_DIRECTION_RTL));
@@ -93,7 +93,7 @@ void CreateContexts(Library& library) {
       ",Noto Sans CJK KR,Noto Sans Symbols,Noto Sans Symbols2,Symbola";
 }
 
-void ClearCaches(Library& library) {
+void InvalidateFontsAndTexts(Library& library) {
   library.generation++;
   library.capitals.clear();
   library.context.reset();
@@ -105,7 +105,7 @@ void ClearCaches(Library& library) {
 
 PangoContext* Context(bool from_right) {
   Library& library = Fonts();
-  if (!library.context) CreateContexts(library);
+  if (!library.context) CreateContextsAndChooseFallbacks(library);
   return (from_right ? library.from_right : library.context).get();
 }
 
@@ -161,14 +161,14 @@ void Font::AddFolder(const std::string& folder) {
   if (library.folders.Contains(folder)) return;
   library.folders.Add(folder);
   library.map.reset();
-  fonts::ClearCaches(library);
+  fonts::InvalidateFontsAndTexts(library);
 }
 
 void Font::SetLanguage(std::string_view code) {
   auto& library = fonts::Fonts();
   if (library.language == code) return;
   library.language = code;
-  fonts::ClearCaches(library);
+  fonts::InvalidateFontsAndTexts(library);
 }
 
 int Font::WidthOf(char32_t character, int size, bool bold) const {

@@ -7,6 +7,6 @@ constexpr double kSmooth = 60, kCalm = 30;  // frames a second
 
 // The lower rate is enough while nothing follows a finger, and saves battery.
 void Set(double frames_a_second);
-double FramesPerSecond();
+double MaxFramesPerSecond();
 
 }  // namespace engine::pace

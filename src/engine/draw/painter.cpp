@@ -19,7 +19,7 @@ namespace {
 // A half-plane: x * px + y * py + d is not negative.
 struct Plane {
   float x, y, d;
-  float SignedDistance(Vec2 p) const { return x * p.x + y * p.y + d; }
+  float ScaledSignedDistance(Vec2 p) const { return x * p.x + y * p.y + d; }
 };
 
 struct Clip {
@@ -365,8 +365,8 @@ struct Painter::Work {
   }
 
   // Selects what is visible: everything from the last piece that covers the whole screen.
-  void SelectUncovered() {
-    ClearSelection();
+  void SelectFromLastScreenCover() {
+    DeselectAll();
     const Rect screen{0, 0, size.x, size.y};
     size_t first = pieces.size();
     for (int masks = 0; first > 0; first--) {
@@ -382,7 +382,7 @@ struct Painter::Work {
   // that all parts are drawn together: each change of the renderer's state takes as long as
   // thousands of pixels.
   void SelectChanged(const Patches& patches, Patches::Target target) {
-    ClearSelection();
+    DeselectAll();
     Patches::Areas areas;
     for (size_t i = 0; i < pieces.size(); i++) {
       const Piece& piece = pieces[i];
@@ -392,7 +392,7 @@ struct Painter::Work {
     }
   }
 
-  void ClearSelection() {
+  void DeselectAll() {
     for (size_t i = 0; i < used; i++)
       batches[i].selected.clear(), batches[i].runs.clear(), batches[i].emptied.clear();
   }
@@ -509,26 +509,26 @@ struct Painter::Work {
     if (layer == Patches::Target::kScreen)
       for (const SDL_Rect& part : patches.AreasToCopyFromBackground())
         SDL_RenderCopy(device.renderer, background, &part, &part);
-    return DrawSelected(target, nullptr);
+    return DrawBatches(target, nullptr);
   }
 
   // Draws the whole screen, and returns the number of batches.
   BatchCount DrawAll(SDL_Texture* target) {
-    if (device.by_processor) SelectUncovered();
+    if (device.by_processor) SelectFromLastScreenCover();
     const float sharpness = device.sharpness;
     SDL_Texture* low_res = sharpness < 1 && soft ? LowResTarget(sharpness) : nullptr;
     base = low_res ? low_res : target;
     Clear(base);
     if (low_res) SDL_RenderSetScale(device.renderer, sharpness, sharpness);
     SDL_RenderGetScale(device.renderer, &scale, nullptr);
-    return DrawSelected(target, low_res);
+    return DrawBatches(target, low_res);
   }
 
-  BatchCount DrawSelected(SDL_Texture* target, SDL_Texture* low_res) {
+  BatchCount DrawBatches(SDL_Texture* upscale_target, SDL_Texture* low_res) {
     std::vector<SDL_Texture*> targets{base};
     int drawn = 0;
     for (size_t i = 0; i < used; i++) {
-      if (low_res && i == soft) UpscaleAndContinueOn(targets[0] = target);
+      if (low_res && i == soft) UpscaleAndContinueOn(targets[0] = upscale_target);
       Batch& batch = batches[i];
       if (batch.kind == Kind::kDraw) {
         Draw(batch.shown, batch.points, IndicesToDraw(batch), batch.runs, batch.texture == white,
@@ -553,7 +553,7 @@ struct Painter::Work {
         drawn += 2;
       }
     }
-    if (low_res && soft == used) UpscaleAndContinueOn(target);
+    if (low_res && soft == used) UpscaleAndContinueOn(upscale_target);
     return drawn;
   }
 };
@@ -582,12 +582,13 @@ void Painter::Reset() {
   BeginFrame({});
 }
 
-void Painter::SetView(const Matrix& to_pixels) {
-  view_ = matrix_ = to_pixels;
+void Painter::SetView(const Matrix& to_pixels) { view_ = matrix_ = to_pixels; }
+
+void Painter::AllowLowResSoFar() {
   if (work_->masks.empty()) work_->soft = work_->used;
 }
 
-void Painter::ReportPaintedPiecesTo(Patches& patches) {
+void Painter::FetchTexturesAndReportPiecesTo(Patches& patches) {
   Work& w = *work_;
   w.FetchTextures();
   w.patches = &patches;
@@ -652,7 +653,7 @@ void Painter::Polygon(const Ref<Texture>& texture, std::span<const Point> corner
       std::vector<Point> kept;
       for (size_t i = 0; i < cut.size(); i++) {
         const Point &a = cut[i], &b = cut[(i + 1) % cut.size()];
-        float da = plane.SignedDistance(a.at), db = plane.SignedDistance(b.at);
+        float da = plane.ScaledSignedDistance(a.at), db = plane.ScaledSignedDistance(b.at);
         if (da >= 0) kept.push_back(a);
         if ((da >= 0) == (db >= 0)) continue;
         kept.push_back(Work::Interpolate(a, b, da / (da - db)));
@@ -786,8 +787,8 @@ void Painter::PushClip(std::span<const Side> sides) {
     Vec2 a = matrix_ * side.at, b = matrix_ * (side.at + Vec2{-side.inward.y, side.inward.x});
     Vec2 in = matrix_ * (side.at + side.inward);
     Plane plane{a.y - b.y, b.x - a.x, 0};
-    plane.d = -plane.SignedDistance(a);
-    if (plane.SignedDistance(in) < 0) plane = {-plane.x, -plane.y, -plane.d};
+    plane.d = -plane.ScaledSignedDistance(a);
+    if (plane.ScaledSignedDistance(in) < 0) plane = {-plane.x, -plane.y, -plane.d};
     clip.planes.push_back(plane);
   }
   work_->clips.push_back(std::move(clip));

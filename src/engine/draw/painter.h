@@ -69,10 +69,11 @@ class Painter {
   struct Point;  // a vertex in pixels
   struct Work;   // what is to be drawn
   void BeginFrame(Vec2 pixels);
-  // What was drawn before the last call may have a lower resolution while the view moves.
   void SetView(const Matrix& to_pixels);
+  // What was drawn before the last call may have a lower resolution while the view moves.
+  void AllowLowResSoFar();
   // Passes on the position of everything that was drawn.
-  void ReportPaintedPiecesTo(Patches& patches);
+  void FetchTexturesAndReportPiecesTo(Patches& patches);
   // Draws the frame, or only these parts. May be called several times for a frame.
   void Submit(SDL_Texture* target, std::span<const SDL_Rect> parts = {});
   void Polygon(const Ref<Texture>& texture, std::span<const Point> corners);

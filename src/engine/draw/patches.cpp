@@ -109,7 +109,7 @@ void Patches::CollectParts(const Box& box, const F& has, std::vector<SDL_Rect>& 
       next.push_back(line);
     }
     for (const Box& above : open)
-      if (above.Area()) parts.push_back(PixelsOf(above));
+      if (above.TileCount()) parts.push_back(PixelsOf(above));
     open.swap(next);
     next.clear();
   }
@@ -170,10 +170,10 @@ float Patches::Share(const std::vector<SDL_Rect>& parts) const {
 // leaves the fewest tiles.
 void Patches::CollectChangedParts(const Box& box, std::vector<SDL_Rect>& parts) const {
   auto add = [](Box& to, const Box& more) {
-    if (!more.Area()) return;
-    to = !to.Area() ? more
-                    : Box{std::min(to.left, more.left), std::min(to.top, more.top),
-                          std::max(to.right, more.right), std::max(to.bottom, more.bottom)};
+    if (!more.TileCount()) return;
+    to = !to.TileCount() ? more
+                         : Box{std::min(to.left, more.left), std::min(to.top, more.top),
+                               std::max(to.right, more.right), std::max(to.bottom, more.bottom)};
   };
   // The changed tiles of each column and row, and then their union before and after each.
   std::vector<Box> lines[2]{std::vector<Box>(size_t(box.right - box.left)),
@@ -187,20 +187,21 @@ void Patches::CollectChangedParts(const Box& box, std::vector<SDL_Rect>& parts) 
     }
   Box all;
   for (const Box& line : lines[0]) add(all, line);
-  if (!all.Area()) return;
+  if (!all.TileCount()) return;
   std::array<Box, 2> best;
-  int fewest = all.Area() - kPart;
+  int fewest = all.TileCount() - kPart;
   for (std::vector<Box>& from : lines) {
     std::vector<Box> after(from.size() + 1);
     for (size_t i = from.size(); i-- > 0;) add(after[i] = after[i + 1], from[i]);
     Box before;
     for (size_t i = 0; i < from.size(); i++) {
-      if (const int left = before.Area() + after[i].Area(); before.Area() && left < fewest)
+      if (const int left = before.TileCount() + after[i].TileCount();
+          before.TileCount() && left < fewest)
         fewest = left, best = {before, after[i]};
       add(before, from[i]);
     }
   }
-  if (best[0].Area()) {
+  if (best[0].TileCount()) {
     for (const Box& half : best) CollectChangedParts(half, parts);
     return;
   }

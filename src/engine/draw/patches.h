@@ -26,7 +26,7 @@ class Patches {
   float Share(const std::vector<SDL_Rect>& parts) const;  // share of the screen
   void Invalidate();                                      // the screen has lost its picture
 
-  // After Changed, if only the changes are drawn: decides which tiles of the background must be
+  // After TakeChanges, if only the changes are drawn: decides which tiles of the background must be
   // drawn again first. False if there are none.
   bool PlanBackgroundRedraw();
   enum class Target : uint8_t { kBackground, kScreen };
@@ -43,7 +43,7 @@ class Patches {
  private:
   struct Box {  // in tiles
     int left = 0, top = 0, right = 0, bottom = 0;
-    int Area() const { return (right - left) * (bottom - top); }
+    int TileCount() const { return (right - left) * (bottom - top); }
   };
   struct Range {  // of numbers, without the last one
     int from = 0, to = 0;

@@ -23,7 +23,7 @@ Source SourceOf(std::function<std::string()> read) {
 }
 
 // Pictures on the renderer that can be loaded again.
-std::vector<Texture*>& ReleasableTextures() {
+std::vector<Texture*>& ReloadableTextures() {
   static auto* readable = new std::vector<Texture*>;
   return *readable;
 }
@@ -52,7 +52,7 @@ struct Texture::Store {
 
   std::string Bytes() const { return source ? (*source)() : ""; }
   bool Live() const { return generation == device.generation; }
-  void DestroyTextures() {
+  void DestroyRendererCopies() {
     for (Look& look : looks) {
       for (SDL_Texture* t : {look.shown, look.filling})
         if (t && Live() && device.renderer) SDL_DestroyTexture(t);
@@ -61,15 +61,15 @@ struct Texture::Store {
     }
   }
   void Renew() {  // after the renderer was lost
-    if (!Live()) DestroyTextures();
+    if (!Live()) DestroyRendererCopies();
     generation = device.generation;
   }
 };
 
 Texture::Texture() : store(std::make_unique<Store>()) {}
 Texture::~Texture() {
-  store->DestroyTextures();
-  std::erase(ReleasableTextures(), this);
+  store->DestroyRendererCopies();
+  std::erase(ReloadableTextures(), this);
 }
 
 Ref<Texture> Texture::LoadLazily(const std::string& head, std::function<std::string()> read) {
@@ -173,7 +173,7 @@ bool Texture::IsTappableAt(int x, int y) {
   size_t at = size_t(y) * size_t(width) + size_t(x);
   if (!store->pixels.empty()) return store->pixels[at * 4 + 3] >= kTappableAlpha;
   if (auto coming = store->looks[0].coming; coming && store->solid.empty()) {
-    decoder::Await(coming);
+    decoder::MoveToFrontAndAwait(coming);
     store->solid = coming->solid;
   }
   if (store->solid.empty()) {
@@ -191,9 +191,9 @@ int frame = 1;
 void Use(Texture::Store::Look& look) { look.frame = frame, look.time = clock::RealNow(); }
 
 // Whether the texture wasn't visible for this number of seconds, and isn't about to be.
-bool IsUnseen(const Texture& texture, const Texture::Store::Look& look, double seconds) {
+bool IsReleasable(const Texture& texture, const Texture::Store::Look& look, double unseen_seconds) {
   return look.shown && !texture.stays && !look.held && !look.behind && texture.store->Live() &&
-         look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > seconds;
+         look.frame < frame - 1 && std::abs(clock::RealNow() - look.time) > unseen_seconds;
 }
 
 // Releases pictures that weren't visible for a while, oldest first. If much memory is used, as on a
@@ -207,9 +207,9 @@ void ReleaseUnseen() {
   Film::ReleaseAllIfNoneUsedLately();
   const double rest = Screen::PictureMemory() > 90 ? 0.5 : 3;  // in seconds
   std::vector<std::tuple<double, Texture*, SDL_Texture**>> unseen;
-  for (Texture* texture : ReleasableTextures())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks)
-      if (IsUnseen(*texture, look, rest)) unseen.emplace_back(-look.time, texture, &look.shown);
+      if (IsReleasable(*texture, look, rest)) unseen.emplace_back(-look.time, texture, &look.shown);
   std::sort(unseen.begin(), unseen.end());
   size_t kept = 0, released = 0;
   for (auto& [time, texture, shown] : unseen) {
@@ -225,7 +225,7 @@ void ReleaseUnseen() {
 }
 
 // Pictures that are being decoded, or wait for their upload.
-std::vector<Ref<Texture>>& PendingTextures() {
+std::vector<Ref<Texture>>& LoadingTextures() {
   static auto* arriving = new std::vector<Ref<Texture>>;
   return *arriving;
 }
@@ -243,21 +243,21 @@ void RequestDecoding(Texture& texture, bool grey, bool urgent, int longest = 0) 
   coming->multiply = device.multiplied;
   coming->longest = longest;
   decoder::Start(coming, urgent);
-  auto& arriving = PendingTextures();
+  auto& arriving = LoadingTextures();
   const Ref<Texture> self(&texture);
   if (std::find(arriving.begin(), arriving.end(), self) == arriving.end()) arriving.push_back(self);
 }
 
 // Reuses the texture of a picture with the same size that is no longer visible, so that a scene
 // change needs no more memory.
-SDL_Texture* ReuseTexture(const Texture& texture) {
+SDL_Texture* TakeTextureOfUnseenPicture(const Texture& for_texture) {
   constexpr int kLarge = 1 << 18;  // in pixels
   constexpr double kRest = 0.5;    // in seconds
-  if (texture.store->target || texture.width * texture.height < kLarge) return nullptr;
-  for (Texture* other : ReleasableTextures()) {
-    if (other->width != texture.width || other->height != texture.height) continue;
+  if (for_texture.store->target || for_texture.width * for_texture.height < kLarge) return nullptr;
+  for (Texture* other : ReloadableTextures()) {
+    if (other->width != for_texture.width || other->height != for_texture.height) continue;
     for (auto& look : other->store->looks) {
-      if (!look.seen || !IsUnseen(*other, look, kRest)) continue;
+      if (!look.seen || !IsReleasable(*other, look, kRest)) continue;
       other->store->solid = {};
       return std::exchange(look.shown, nullptr);
     }
@@ -266,7 +266,7 @@ SDL_Texture* ReuseTexture(const Texture& texture) {
 }
 
 SDL_Texture* Create(const Texture& texture) {
-  SDL_Texture* made = ReuseTexture(texture);
+  SDL_Texture* made = TakeTextureOfUnseenPicture(texture);
   if (!made)
     made = SDL_CreateTexture(
         device.renderer, SDL_PIXELFORMAT_RGBA32,
@@ -320,7 +320,7 @@ bool Fill(Texture& texture, bool grey, const std::function<bool()>& more_time) {
   MarkPixelsChanged(look.shown, from.opaque);
   look.seen = false;
   Use(look);
-  auto& readable = ReleasableTextures();
+  auto& readable = ReloadableTextures();
   if (std::find(readable.begin(), readable.end(), &texture) == readable.end())
     readable.push_back(&texture);
   look.coming = nullptr;
@@ -335,7 +335,7 @@ void Texture::Prefetch() {
   if (!store->looks[0].shown) RequestDecoding(*this, false, false);
 }
 
-void UploadAndReleasePictures(bool wait_for_all) {
+void UploadDecodedAndReleaseUnseen(bool wait_for_all) {
   const double ticks = double(SDL_GetPerformanceFrequency());
   const double start = double(SDL_GetPerformanceCounter()) / ticks;
   // A frame that has taken long already leaves uploads to the next one, which does them in any
@@ -345,7 +345,7 @@ void UploadAndReleasePictures(bool wait_for_all) {
   const double worked = device.began ? start - device.began : 0;
   const bool waited = std::exchange(late, !wait_for_all && !late && worked > kLateFrame);
   // A new window gets its pictures sooner.
-  const double most = ahead::IsHoldingFrame() ? 0.012 : 0.004;
+  const double most = ahead::IsHoldingLastFrame() ? 0.012 : 0.004;
   const double share = waited ? most : std::min(most, kFrameTime - worked);
   const std::function<bool()> more_time = [&] {
     return wait_for_all || double(SDL_GetPerformanceCounter()) / ticks - start < share;
@@ -353,19 +353,19 @@ void UploadAndReleasePictures(bool wait_for_all) {
   frame++;
   ReleaseUnseen();
   decoder::ReleaseFinishedDecodings();
-  if (late && !PendingTextures().empty()) {
+  if (late && !LoadingTextures().empty()) {
     loop::Redraw();
     return;
   }
   std::vector<Ref<Texture>> waiting;
   bool ready = false;  // whether more can be done at once
-  for (const Ref<Texture>& texture : std::exchange(PendingTextures(), {})) {
+  for (const Ref<Texture>& texture : std::exchange(LoadingTextures(), {})) {
     bool there = true;
     texture->store->Renew();
     for (bool grey : {false, true}) {
       auto& coming = texture->store->looks[grey].coming;
       if (!coming) continue;
-      if (wait_for_all) decoder::Await(coming);
+      if (wait_for_all) decoder::MoveToFrontAndAwait(coming);
       bool done = coming->done;
       if (done && more_time() && Fill(*texture.get(), grey, more_time)) {
         device.received++;
@@ -376,11 +376,11 @@ void UploadAndReleasePictures(bool wait_for_all) {
     }
     if (!there) waiting.push_back(texture);
   }
-  PendingTextures() = std::move(waiting);
+  LoadingTextures() = std::move(waiting);
   if (ready) loop::Redraw();
 }
 
-bool ArePicturesLoading() { return !PendingTextures().empty(); }
+bool ArePicturesLoading() { return !LoadingTextures().empty(); }
 
 SDL_Texture* RequestTexture(Texture& texture, bool grey) {
   Texture::Store& store = *texture.store;
@@ -406,7 +406,7 @@ SDL_Texture* RequestTexture(Texture& texture, bool grey) {
 
 double Screen::PictureMemory() {
   double bytes = 0;
-  for (const Texture* texture : ReleasableTextures())
+  for (const Texture* texture : ReloadableTextures())
     for (const auto& look : texture->store->looks)
       if (look.shown) bytes += double(texture->width) * texture->height * 4;
   return bytes / (1 << 20);
@@ -417,17 +417,17 @@ void ahead::Prefetch(const Ref<Sprite>& sprite) {
 }
 
 void ahead::PinVisiblePictures() {
-  for (Texture* texture : ReleasableTextures())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.held |= look.frame >= frame - 1;
 }
 
 void ahead::UnpinPictures() {
-  for (Texture* texture : ReleasableTextures())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.held = false;
 }
 
 void KeepVisiblePictures(bool hold) {
-  for (Texture* texture : ReleasableTextures())
+  for (Texture* texture : ReloadableTextures())
     for (auto& look : texture->store->looks) look.behind = hold && look.frame >= frame - 1;
 }
 

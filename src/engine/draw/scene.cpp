@@ -80,8 +80,8 @@ class Scene {
   }
 
   void Paint(Painter& painter);
-  List<Ptr<Node>> Under(Vec2 pixel) const;
-  void DropFrozenPicture();
+  List<Ptr<Node>> TouchableNodesUnder(Vec2 pixel) const;
+  void ResumeDrawingBehindCover();
 
  private:
   void Update() {
@@ -95,13 +95,14 @@ class Scene {
       std::stable_sort(world_.begin(), world_.end());
     for (Camera* camera : cameras_) {
       Add(What::kView, camera);
-      AddWorld(*camera);
+      AddWorldSteps(*camera);
       for (const Top& top : canvases_)
-        if (top.canvas->camera.get() == camera) AddCanvas(top.canvas->node(), top.alpha, top.touch);
+        if (top.canvas->camera.get() == camera)
+          AddCanvasSteps(top.canvas->node(), top.alpha, top.touch);
     }
     Add(What::kView, nullptr);
     for (const Top& top : canvases_)
-      if (!top.canvas->camera) AddCanvas(top.canvas->node(), top.alpha, top.touch);
+      if (!top.canvas->camera) AddCanvasSteps(top.canvas->node(), top.alpha, top.touch);
   }
 
   struct Top {
@@ -131,38 +132,38 @@ class Scene {
     return false;
   }
 
-  void CollectWorld(Node* node, float alpha, bool touch) {
+  void CollectWorld(Node* node, float alpha, bool touchable) {
     if (IsInactiveOrCovered(node)) return;
     for (Component* c : node->components()) {
       Role role = RoleOf(c->type());
       if (role == Role::kNone || !c->enabled()) continue;
       if (role == Role::kGroup) {
         alpha *= static_cast<Group*>(c)->alpha();
-        touch &= static_cast<Group*>(c)->touchable();
+        touchable &= static_cast<Group*>(c)->touchable();
       } else if (role == Role::kCamera) {
         cameras_.push_back(static_cast<Camera*>(c));
       } else if (role == Role::kWorldMask) {
         masks_.push_back(static_cast<WorldMask*>(c));
       } else if (role == Role::kSprite) {
         auto* s = static_cast<WorldSprite*>(c);
-        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, false, touch,
-                          s->inside_mask, alpha, s});
+        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, false,
+                          touchable, s->inside_mask, alpha, s});
       } else if (role == Role::kCanvas) {
-        canvases_.push_back({static_cast<Canvas*>(c), alpha, touch});
+        canvases_.push_back({static_cast<Canvas*>(c), alpha, touchable});
         return;
       } else if (role == Role::kWorldCanvas) {
         auto* s = static_cast<WorldCanvas*>(c);
-        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, true, touch,
-                          false, alpha, s});
+        world_.push_back({s->sorting_layer, s->sorting_order, node->WorldPosition().z, true,
+                          touchable, false, alpha, s});
         return;
       }
     }
-    for (Node* child : node->children()) CollectWorld(child, alpha, touch);
+    for (Node* child : node->children()) CollectWorld(child, alpha, touchable);
   }
 
   // The nodes above the sprites are texts, such as names and menus. They are a second view of the
   // camera, with the full resolution.
-  void AddWorld(Camera& camera) {
+  void AddWorldSteps(Camera& camera) {
     size_t words = world_.size();
     int few = 1;  // number of sprites that may be above texts, such as a castle that is being moved
     for (size_t i = words; i-- > 0 && (world_[i].canvas || few-- > 0);)
@@ -172,17 +173,17 @@ class Scene {
       const Item& item = world_[i];
       if (!(camera.layers >> (item.what->node()->layer & 31) & 1)) continue;
       if (item.canvas)
-        AddCanvas(item.what->node(), item.alpha, item.touch);
+        AddCanvasSteps(item.what->node(), item.alpha, item.touch);
       else if (!item.masked)
         Add(What::kSprite, item.what, item.alpha, item.touch);
       else
-        i = AddMaskedSprites(camera, i) - 1;
+        i = AddMaskedSpriteSteps(camera, i) - 1;
     }
   }
 
   // Draws a range of sprites that are only visible inside masks, once for each mask. Returns its
   // end.
-  size_t AddMaskedSprites(const Camera& camera, size_t from) {
+  size_t AddMaskedSpriteSteps(const Camera& camera, size_t from) {
     size_t to = from;
     while (to < world_.size() && world_[to].masked) to++;
     for (WorldMask* mask : masks_) {
@@ -197,7 +198,7 @@ class Scene {
   }
 
   // `mask_around` is the visible rectangle of the nearest mask, or null.
-  void AddCanvas(Node* node, float alpha, bool touch, const Rect* mask_around = nullptr) {
+  void AddCanvasSteps(Node* node, float alpha, bool touchable, const Rect* mask_around = nullptr) {
     if (IsInactiveOrCovered(node)) return;
     Mask* mask = nullptr;
     const size_t first = steps_.size();
@@ -206,31 +207,32 @@ class Scene {
       if (role == Role::kNone || !c->enabled()) continue;
       if (role == Role::kGroup) {
         alpha *= static_cast<Group*>(c)->alpha();
-        touch &= static_cast<Group*>(c)->touchable();
+        touchable &= static_cast<Group*>(c)->touchable();
       } else if (role == Role::kMask) {
         mask = static_cast<Mask*>(c);
       } else if (role == Role::kGraphic) {
         Add(What::kGraphic, c);
       } else if (role == Role::kCover && !mask_around) {
-        steps_.insert(steps_.begin() + long(first), {What::kCover, touch, alpha, c});
+        steps_.insert(steps_.begin() + long(first), {What::kCover, touchable, alpha, c});
       }
     }
     // A group applies wherever it is among the components of its object.
     for (size_t i = first; i < steps_.size(); i++)
-      steps_[i].alpha = alpha, steps_[i].touchable = touch;
+      steps_[i].alpha = alpha, steps_[i].touchable = touchable;
     if (mask && !mask->show_picture) steps_.resize(first);
     if (mask) Add(mask->by_picture ? What::kMask : What::kClip, mask);
     const Rect own = mask ? node->WorldRect() : Rect();
     if (mask) mask_around = &own;
     const bool many = mask_around && node->ChildCount() > 20;
     for (Node* child : node->children())
-      if (!many || !IsFarOutside(child, *mask_around)) AddCanvas(child, alpha, touch, mask_around);
+      if (!many || !IsFarOutside(child, *mask_around))
+        AddCanvasSteps(child, alpha, touchable, mask_around);
     if (mask) Add(mask->by_picture ? What::kUnmask : What::kUnclip, mask);
   }
 
-  size_t FindCover() const;
+  size_t FindCoverOrEnd() const;
   void Draw(Painter& painter, size_t from, size_t to) const;
-  void FreezeBehind(size_t cover);
+  void FreezeOrHideBehind(size_t cover);
   bool CaptureEverythingBehind(size_t cover);
   void HideBehind(Component* cover);
 
@@ -280,7 +282,7 @@ static bool IsScreenSizedFigure(const Graphic* graphic) {
 }
 
 // Index of the topmost cover that fills the screen, or the number of steps.
-size_t Scene::FindCover() const {
+size_t Scene::FindCoverOrEnd() const {
   constexpr float kHair = 0.5f;
   const Vec2 half = Screen::Units() / 2 - Vec2{kHair, kHair};
   for (size_t i = steps_.size(); i-- > 0 && steps_[i].kind != What::kView;) {
@@ -292,18 +294,18 @@ size_t Scene::FindCover() const {
 }
 
 void Scene::Paint(Painter& painter) {
-  size_t cover = FindCover();
+  size_t cover = FindCoverOrEnd();
   const bool lost = generation_ != device.generation || size_ != Screen::Size();
   // The cover may be gone since the last frame.
   const bool covered = cover_ || !behind_.empty();
   if (covered && (lost || behind::NeedsRedraw() || cover == steps_.size() ||
                   steps_[cover].what != cover_.get())) {
-    DropFrozenPicture();
+    ResumeDrawingBehindCover();
     Update();
-    cover = FindCover();
+    cover = FindCoverOrEnd();
   }
   // Waits until a frame had all its pictures.
-  if (!cover_ && cover < steps_.size() && !device.missing) FreezeBehind(cover);
+  if (!cover_ && cover < steps_.size() && !device.missing) FreezeOrHideBehind(cover);
   if (!cover_) return Draw(painter, 0, steps_.size());
   painter.SetView(ScreenMatrix());
   if (kept_) {
@@ -315,7 +317,7 @@ void Scene::Paint(Painter& painter) {
   Draw(painter, cover, steps_.size());
 }
 
-void Scene::FreezeBehind(size_t cover) {
+void Scene::FreezeOrHideBehind(size_t cover) {
   auto* what = static_cast<Cover*>(steps_[cover].what);
   if (!what->opaque && !CaptureEverythingBehind(cover)) return;
   generation_ = device.generation;
@@ -371,7 +373,7 @@ void Scene::HideBehind(Component* cover) {
   behind::Set(behind_, bool(kept_));
 }
 
-void Scene::DropFrozenPicture() {
+void Scene::ResumeDrawingBehindCover() {
   cover_ = nullptr, kept_ = nullptr;
   behind_.clear();
   behind::Set(behind_, false);
@@ -388,16 +390,16 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
       case What::kView: {
         auto* camera = static_cast<Camera*>(step.what);
         if (camera && std::exchange(shown, camera) == camera) {
+          painter.AllowLowResSoFar();
           painter.SetView(camera->ToPixels());
           has_words = true;
           break;
         }
         if (in_view) painter.PopClip();
         in_view = c != nullptr;
-        if (!camera && has_words)  // text and interface have the same resolution
-          painter.view_ = painter.matrix_ = ScreenMatrix();
-        else
-          painter.SetView(camera ? camera->ToPixels() : ScreenMatrix());
+        // Text and interface have the same resolution.
+        if (camera || !has_words) painter.AllowLowResSoFar();
+        painter.SetView(camera ? camera->ToPixels() : ScreenMatrix());
         if (!camera) break;
         Vec2 size = Screen::Size();
         const Rect& v = camera->viewport;
@@ -406,6 +408,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.strength_ = 1;
         painter.SetTint({}), painter.SetColorEffect(ColorEffect::kNormal);
         if (camera->clear) painter.Fill({0, 0, size.x, size.y}, camera->background);
+        painter.AllowLowResSoFar();
         painter.SetView(camera->ToPixels());
         break;
       }
@@ -417,7 +420,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
         painter.SetTint(graphic->color()), painter.SetColorEffect(graphic->color_effect());
         Guarded("Paint", [&] { graphic->Paint(painter); });
         // Clouds that cover everything move fast, so a lower resolution is enough.
-        if (!in_view && IsScreenSizedFigure(graphic)) painter.SetView(ScreenMatrix());
+        if (!in_view && IsScreenSizedFigure(graphic)) painter.AllowLowResSoFar();
         break;
       }
       case What::kSprite: {
@@ -449,7 +452,7 @@ void Scene::Draw(Painter& painter, size_t from, size_t to) const {
   }
 }
 
-List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
+List<Ptr<Node>> Scene::TouchableNodesUnder(Vec2 pixel) const {
   pixel.y = Screen::Size().y - pixel.y;
   List<Ptr<Node>> found;
   Vec2 world;
@@ -473,7 +476,7 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
       auto hit = [&](auto* c) {
         if (!c->touch) return;
         Vec2 local = node->FromWorld() * world;
-        if (c->LocalRect().Contains(local) && c->HitBy(local)) found.push_back(node);
+        if (c->LocalRect().Contains(local) && c->TakesTouchAt(local)) found.push_back(node);
       };
       if (step.kind == What::kGraphic)
         hit(static_cast<Graphic*>(step.what));
@@ -486,9 +489,11 @@ List<Ptr<Node>> Scene::Under(Vec2 pixel) const {
 }
 
 void scene::Paint(Painter& painter) { Scene::Updated().Paint(painter); }
-List<Ptr<Node>> scene::Under(Vec2 pixel) { return Scene::Updated().Under(pixel); }
+List<Ptr<Node>> scene::TouchableNodesUnder(Vec2 pixel) {
+  return Scene::Updated().TouchableNodesUnder(pixel);
+}
 
-void scene::DropFrozenPicture() { Scene::Instance().DropFrozenPicture(); }
+void scene::ResumeDrawingBehindCover() { Scene::Instance().ResumeDrawingBehindCover(); }
 
 bool scene::IsNear(const Node* node) {
   for (const Node* around = node->parent(); around; around = around->parent())

@@ -7,11 +7,11 @@
 namespace engine::scene {
 
 void Paint(Painter& painter);
-void DropFrozenPicture();  // the renderer has lost the picture behind a cover
+void ResumeDrawingBehindCover();  // the renderer has lost the picture behind a cover
 
 // Everything that takes touches at a point, topmost first. Pixels are counted from the lower left
 // corner.
-List<Ptr<Node>> Under(Vec2 pixel);
+List<Ptr<Node>> TouchableNodesUnder(Vec2 pixel);
 
 // Whether the object's place is visible, or nearly: no page around it is hidden, and no list has to
 // be scrolled by more than its own size.

@@ -192,15 +192,16 @@ void Send(InputEvent event) {
 }
 
 // The window counts in points from the upper left corner, and a point may be several pixels.
-Vec2 MousePixel(int x, int y) {
+Vec2 MousePixel(int window_x, int window_y) {
   int width = 1, height = 1;
   SDL_GetWindowSize(TheWindow().window, &width, &height);
   Vec2 size = TheWindow().size;
-  return {float(x) * size.x / float(width), size.y - float(y) * size.y / float(height)};
+  return {float(window_x) * size.x / float(width),
+          size.y - float(window_y) * size.y / float(height)};
 }
 
-void SendMouse(InputEvent::Kind kind, int x, int y, float steps = 0) {
-  Send({.kind = kind, .at = MousePixel(x, y), .steps = steps});
+void SendMouse(InputEvent::Kind kind, int window_x, int window_y, float steps = 0) {
+  Send({.kind = kind, .at = MousePixel(window_x, window_y), .steps = steps});
 }
 
 void SendFinger(InputEvent::Kind kind, const SDL_TouchFingerEvent& finger) {
@@ -248,7 +249,7 @@ void HandleEvent(const SDL_Event& event) {
       return application::OnPause(TheWindow().away);
     case SDL_RENDER_TARGETS_RESET:
       Film::ForgetAll();
-      scene::DropFrozenPicture();
+      scene::ResumeDrawingBehindCover();
       TheWindow().patches.Invalidate();
       return loop::Redraw();
     case SDL_RENDER_DEVICE_RESET:
@@ -457,18 +458,18 @@ void Screen::SetUnseen(bool unseen) {
   wayland::CancelFrameCallback();  // may never come for a hidden window
   if (!unseen) loop::Redraw();
   if (unseen)
-    scene::DropFrozenPicture();  // only drawing shows whether a window still covers the rest
+    scene::ResumeDrawingBehindCover();  // only drawing shows whether a window still covers the rest
 }
 
 void Screen::Paint() {
   Window& w = TheWindow();
   if (!device.renderer || w.away || device.unseen || wayland::IsHidden()) return;
   const int received = device.received;
-  UploadAndReleasePictures(false);
+  UploadDecodedAndReleaseUnseen(false);
   if (ArePicturesLoading()) loop::KeepAwake(0.1);
   // While a new window waits for its pictures, drawing is useless until the next one is loaded.
   constexpr int kFilled = 3;  // frames
-  if (ahead::IsHoldingFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
+  if (ahead::IsHoldingLastFrame() && clock::FrameCount() > w.gathered.frame + kFilled &&
       received == device.received)
     return loop::Redraw();
   w.shot.clear();
@@ -480,12 +481,12 @@ void Screen::Paint() {
   };
   // A graphics card draws a whole frame in less time than it takes to find the changed parts.
   if (device.by_processor) {
-    w.painter.ReportPaintedPiecesTo(w.patches);
+    w.painter.FetchTexturesAndReportPiecesTo(w.patches);
   } else {
     draw(w.headless ? Target() : nullptr, {});
     device.area++;
   }
-  if (ahead::IsHoldingFrame()) {
+  if (ahead::IsHoldingLastFrame()) {
     loop::Redraw();
     if (!w.headless) return void(SDL_RenderFlush(device.renderer));
   }
@@ -496,7 +497,7 @@ namespace {
 double frames_a_second = pace::kSmooth;
 }  // namespace
 void pace::Set(double frames) { frames_a_second = frames; }
-double pace::FramesPerSecond() { return frames_a_second; }
+double pace::MaxFramesPerSecond() { return frames_a_second; }
 
 void Screen::Run() {
   const auto now = Ticks;
@@ -541,8 +542,12 @@ Vec2 Screen::Units() {
   if (size.x * 1080 < size.y * 1920) return {1920, size.y * 1920 / size.x};
   return {size.x * 1080 / size.y, 1080};
 }
-Vec2 Screen::ToUnits(Vec2 pixel) { return (pixel - Size() / 2) * (Units().x / Size().x); }
-Vec2 Screen::ToPixels(Vec2 unit) { return unit * (Size().x / Units().x) + Size() / 2; }
+Vec2 Screen::ToUnits(Vec2 pixel_position) {
+  return (pixel_position - Size() / 2) * (Units().x / Size().x);
+}
+Vec2 Screen::ToPixels(Vec2 unit_position) {
+  return unit_position * (Size().x / Units().x) + Size() / 2;
+}
 
 void Screen::SetInput(std::function<void(const InputEvent&)> on_touch_or_key) {
   TheWindow().input = std::move(on_touch_or_key);
@@ -581,7 +586,7 @@ const std::vector<uint8_t>& Screen::Screenshot() {
   SDL_Texture* target = Target();
   if (!w.headless) w.painter.Submit(target);
   if (device.missing) {
-    UploadAndReleasePictures(true);
+    UploadDecodedAndReleaseUnseen(true);
     w.painter.Submit(target);
   }
   SDL_SetRenderTarget(device.renderer, target);
@@ -617,12 +622,12 @@ bool ahead::IsDecoded() {
          (device.missing == 0 && !ArePicturesLoading());
 }
 
-void ahead::HoldFrame() {
+void ahead::HoldLastFrameUntilDecoded() {
   constexpr double kMoment = 1;  // seconds; a slow phone needs half of it
   TheWindow().gathered = {clock::FrameCount(), clock::RealNow() + kMoment};
 }
 
-bool ahead::IsHoldingFrame() {
+bool ahead::IsHoldingLastFrame() {
   const auto& gathered = TheWindow().gathered;
   if (clock::RealNow() >= gathered.until) return false;
   return device.missing > 0 || gathered.frame == clock::FrameCount();

@@ -73,8 +73,8 @@ class Screen {
   // The screen's size in game units, with the origin in the middle and y up. At least 1920 by 1080
   // units are visible; a wider screen shows more width, a narrower one more height.
   static Vec2 Units();
-  static Vec2 ToUnits(Vec2 pixel);  // pixels are counted from the lower left corner
-  static Vec2 ToPixels(Vec2 unit);
+  static Vec2 ToUnits(Vec2 pixel_position);  // pixels are counted from the lower left corner
+  static Vec2 ToPixels(Vec2 unit_position);
 
   // Sets the receiver of all input events, once.
   static void SetInput(std::function<void(const InputEvent&)> on_touch_or_key);

@@ -24,7 +24,7 @@ struct Page {
 
   Page() : texture(MakeRendererTexture(kPageWidth, kPageHeight)) {}
 
-  static Span* FindRoom(Shelf& shelf, int width) {
+  static Span* FindFreeSpan(Shelf& shelf, int width) {
     for (Span& span : shelf.free)
       if (span.width >= width) return &span;
     return nullptr;
@@ -35,7 +35,7 @@ struct Page {
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves)
       if (shelf.height >= height && (!best || shelf.height < best->height) &&
-          FindRoom(shelf, width))
+          FindFreeSpan(shelf, width))
         best = &shelf;
     if (best && best->height <= height + 2 * kStep) return best;
     int y = shelves.empty() ? 0 : shelves.back().y + shelves.back().height;
@@ -72,7 +72,7 @@ std::shared_ptr<const AtlasPiece> AddToPage(const std::shared_ptr<Page>& page, i
                                             int height, const uint8_t* rgba) {
   Page::Shelf* shelf = page->Find(width, height);
   if (!shelf) return nullptr;
-  Page::Span* room = Page::FindRoom(*shelf, width);
+  Page::Span* room = Page::FindFreeSpan(*shelf, width);
   int x = room->x, y = shelf->y;
   room->x += width;
   room->width -= width;

@@ -157,7 +157,7 @@ void SplitLongWordsForSpeed(std::string_view text, PangoAttrList* attributes) {
 }
 
 // Attributes must end with the text: Pango reads up to their end, even beyond the text.
-void ApplyCopyOfAttributes(PangoLayout* layout, PangoAttrList* attributes) {
+void SetAttributesCutToText(PangoLayout* layout, PangoAttrList* attributes) {
   guint end = guint(std::strlen(pango_layout_get_text(layout)));
   auto lies_behind = [](PangoAttribute* attribute, gpointer text_end) -> gboolean {
     attribute->end_index = std::min(attribute->end_index, *static_cast<guint*>(text_end));
@@ -359,13 +359,13 @@ Typeset::Typeset(const std::string& given, const Font& font, float size, const T
     SplitLongWordsForSpeed(pango_layout_get_text(layout), attributes);
     DisableHexNumberHyphens(pango_layout_get_text(layout), attributes);
   }
-  ApplyCopyOfAttributes(layout, attributes);
+  SetAttributesCutToText(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
   SetLetterSize(size * scale);
   WrapShrinkOrTruncate(box * scale);
   BalanceCenteredLines(box.x * scale);
-  ComputeLinePositions(box.x * scale);
+  ComputeLinePositionsAndSize(box.x * scale);
 }
 
 void Typeset::SetLetterSize(float size) {
@@ -393,12 +393,12 @@ int Typeset::LinesThatFit(float height) const {
 
 // Hyphenates words as the language allows, but only if no line has room for the whole word.
 void Typeset::Wrap(float room) {
-  RemoveNeedlessHyphens(room);
+  HyphenateOnlyWordsWiderThan(room);
   SetWidth(room);
 }
 
 // Pango always allows a break at a soft hyphen, so it is replaced in words that fit.
-void Typeset::RemoveNeedlessHyphens(float room) {
+void Typeset::HyphenateOnlyWordsWiderThan(float room) {
   PangoLayout* layout = layout_.get();
   std::string text = pango_layout_get_text(layout);
   auto seam = [&](size_t from) {
@@ -500,7 +500,7 @@ void Typeset::Truncate(int lines) {
     while (end > 0 && (text[end - 1] == ' ' || text[end - 1] == '\n')) end--;
     std::string cut = text.substr(0, end) + "…";
     pango_layout_set_text(layout, cut.c_str(), int(cut.size()));
-    ApplyCopyOfAttributes(layout, whole);
+    SetAttributesCutToText(layout, whole);
     return pango_layout_get_line_count(layout) <= lines;
   };
   size_t low = 0, high = ends.size();
@@ -587,7 +587,7 @@ bool Typeset::FitsUnchanged(Vec2 box) const {
          int(lines_.size()) <= LinesThatFit(box.y * scale_);
 }
 
-void Typeset::ComputeLinePositions(float room) {
+void Typeset::ComputeLinePositionsAndSize(float room) {
   PangoLayout* layout = layout_.get();
   float baseline = letters_ * (kLine + fonts::CapitalHeightRatio(font_)) / 2, widest = 0;
   for (GSList* at = pango_layout_get_lines(layout); at; at = at->next) {

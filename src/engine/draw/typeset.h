@@ -46,12 +46,12 @@ class Typeset {
   float LineHeight() const { return letters_ * 1.2f * style_.line_spacing; }
   int LinesThatFit(float height) const;  // number of lines
   void Wrap(float room);
-  void RemoveNeedlessHyphens(float room);
+  void HyphenateOnlyWordsWiderThan(float room);
   bool SplitsWords() const;
   void WrapShrinkOrTruncate(Vec2 room);
   void Truncate(int lines);
   void BalanceCenteredLines(float room);
-  void ComputeLinePositions(float room);
+  void ComputeLinePositionsAndSize(float room);
   Rect InkRect() const;
   void DrawOutlineAndShadow(Pixels& letters, float outline, int dx, int dy) const;
 

@@ -71,10 +71,10 @@ void TypingOrder::DropUsedKeyAndSendEarlier() {
   if (used == waiting_.end()) used = std::ranges::find_if(waiting_, kept);
   if (used == waiting_.end()) return;
   used = waiting_.erase(used);
-  SendOrDropQueued(size_t(used - waiting_.begin()));  // earlier keys have been processed
+  SendKeysUnusedByInputMethod(size_t(used - waiting_.begin()));  // earlier keys have been processed
 }
 
-void TypingOrder::SendOrDropQueued(size_t count) {
+void TypingOrder::SendKeysUnusedByInputMethod(size_t count) {
   const bool unused = std::exchange(ended_, false) || !began_composing_;
   const std::vector<Waiting> keys(waiting_.begin(), waiting_.begin() + long(count));
   waiting_.erase(waiting_.begin(), waiting_.begin() + long(count));
@@ -91,7 +91,7 @@ void TypingOrder::DiscardComposition() {
 }
 
 void TypingOrder::SendOrDropWaitingKeys() {
-  SendOrDropQueued(waiting_.size());
+  SendKeysUnusedByInputMethod(waiting_.size());
   syllable_ = composing_;
   began_composing_ = !composing_.empty();
   answered_ = false;

@@ -29,7 +29,7 @@ class TypingOrder {
   };
   void SendToGameInOrder(const InputEvent& event);
   void DropUsedKeyAndSendEarlier();
-  void SendOrDropQueued(size_t count);
+  void SendKeysUnusedByInputMethod(size_t count);
 
   std::function<void(const InputEvent&)> send_;
   std::vector<Waiting> waiting_;

@@ -71,7 +71,7 @@ bool IsNear(const Touch& touch, float distance = 60) {  // units
 }
 
 // Whether the touch is where the last tap was. On a wide button, a quick finger may move further.
-bool IsAtPlaceOfLastTap(const Touch& touch, const Node* on) {
+bool IsNearLastTapOrOnSameButton(const Touch& touch, const Node* on) {
   constexpr float kWide = 240;  // units
   return IsNear(touch) || (tap.on.get() == on && IsNear(touch, kWide));
 }
@@ -139,7 +139,7 @@ void MarkChanged(Node* object) {
   if (news && !stayed && IsInSettledWindow(object)) renewed.push_back({object, now});
 }
 
-void MarkTextAutoCorrected() { surprise = clock::RealNow(); }
+void MarkTypedTextReplaced() { surprise = clock::RealNow(); }
 
 bool TargetJustChanged() {
   if (tap.acting == 0) return false;
@@ -174,12 +174,12 @@ bool IsUnintendedPress(const Touch& touch, double began, const Node* on) {
       !BeganBeforeVisible(FirstFrameAfterStart(touch), result.frame))
     return false;
   const bool goesOn = result.next == Next::kSameFace && NameAndTextOf(on) == tap.face;
-  return !goesOn && IsAtPlaceOfLastTap(touch, on);
+  return !goesOn && IsNearLastTapOrOnSameButton(touch, on);
 }
 
 void SetCurrentTap(const Touch& touch, double began, Node* on) {
   const int number = tap.count + 1;
-  const bool again = IsAtPlaceOfLastTap(touch, on);
+  const bool again = IsNearLastTapOrOnSameButton(touch, on);
   if (!again) result = {};
   tap = {.acting = number,
          .count = number,

@@ -25,7 +25,7 @@ void MarkChanged(Node* object);
 void IgnoreReappearance(Node* hidden);
 void MarkOpened(Node* window);
 // A typed text was corrected, so that it isn't what the player expects.
-void MarkTextAutoCorrected();
+void MarkTypedTextReplaced();
 
 // Whether the tapped object, or the result of the last tap there, had changed too shortly before
 // the touch for anybody to see it.

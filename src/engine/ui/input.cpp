@@ -56,7 +56,7 @@ void InputMarks::Paint(Painter& painter) {
   if (!input->focused_) return;
   size_t caret = input->ToLabelByte(input->caret_), anchor = input->ToLabelByte(input->anchor_);
   const Text& label = *input->label;
-  if (size_t length = input->ShownComposition().size())
+  if (size_t length = input->CompositionOrDots().size())
     for (const Rect& r : label.LineRects(caret - length, caret))
       painter.Fill({r.x, r.y, r.w, kCaret}, label.color());
   else
@@ -112,7 +112,7 @@ void Input::CopyFrom(const Component& original) {
 
 void Input::Focus() {
   if (focused_ || !ActiveAndEnabled()) return;
-  if (writing) writing->Blur();
+  if (writing) writing->FinishEditing();
   writing = this;
   focused_ = true;
   MoveCaretTo(text_.size(), false);
@@ -122,7 +122,7 @@ void Input::Focus() {
   OpenKeyboard(*node());
 }
 
-void Input::Blur() {
+void Input::FinishEditing() {
   if (!focused_) return;
   focused_ = false;
   writing = nullptr;
@@ -137,7 +137,7 @@ void Input::Blur() {
   OnEnd(text_);
 }
 
-void Input::Disabled() { Blur(); }
+void Input::Disabled() { FinishEditing(); }
 
 void Input::Frame() {
   if (!focused_) return;
@@ -146,7 +146,7 @@ void Input::Frame() {
   for (const Touch& touch : pointer::Touches())
     if (touch.phase == Touch::Phase::kBegan && touch.id >= 0 && !pointer::IsAimedAtOldView(touch) &&
         !node()->rect().Contains(pointer::ToLocal(node(), touch.at)))
-      return Blur();
+      return FinishEditing();
 }
 
 void Input::OnUp(const Touch& touch, bool inside) {
@@ -203,7 +203,7 @@ std::string Input::KeepAllowedUpToLimit(std::string_view words) const {
   return Utf8(kept);
 }
 
-void Input::Replace(size_t from, size_t to, std::string_view words) {
+void Input::ReplaceAndNotify(size_t from, size_t to, std::string_view words) {
   if (from == to && words.empty()) return;
   // After a change, the separators of "1,500" would be in the wrong places, so they are removed.
   if (IsNumber(content) && HasThousandsSeparators(text_) && words.find_first_of(".,") != 0) {
@@ -218,12 +218,13 @@ void Input::Replace(size_t from, size_t to, std::string_view words) {
 
 void Input::Type(std::string_view utf8) {
   composing_.clear();
-  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), KeepAllowedUpToLimit(utf8));
+  ReplaceAndNotify(std::min(anchor_, caret_), std::max(anchor_, caret_),
+                   KeepAllowedUpToLimit(utf8));
 }
 
 void Input::Backspace() {
   if (anchor_ == caret_) anchor_ = CaretMovedBy(-1);
-  Replace(std::min(anchor_, caret_), std::max(anchor_, caret_), "");
+  ReplaceAndNotify(std::min(anchor_, caret_), std::max(anchor_, caret_), "");
 }
 
 void Input::Select(size_t from, size_t to) {
@@ -258,7 +259,7 @@ void Input::Press(const InputEvent& key) {
   switch (key.key) {
     case Key::kReturn:
       if (many_lines) return Type("\n");
-      Blur();
+      FinishEditing();
       return OnReturn(text_);  // the handler can set the focus again
     case Key::kBackspace:
       return Backspace();
@@ -314,7 +315,7 @@ void Input::MoveCaretTo(size_t byte, bool select) {
 
 // --- rendering
 
-std::string Input::ShownComposition() const {
+std::string Input::CompositionOrDots() const {
   return content == Content::kPassword ? MaskPassword(composing_) : composing_;
 }
 
@@ -322,7 +323,7 @@ size_t Input::ToLabelByte(size_t byte) const {
   size_t at = byte;
   if (content == Content::kPassword)
     at = MaskPassword(std::string_view(text_).substr(0, byte)).size();
-  return byte >= caret_ ? at + ShownComposition().size() : at;
+  return byte >= caret_ ? at + CompositionOrDots().size() : at;
 }
 
 size_t Input::ToTextByte(size_t shown) const {
@@ -336,7 +337,7 @@ void Input::Show() {
   if (!label) return;
   std::string text = content == Content::kPassword ? MaskPassword(text_) : text_;
   if (!composing_.empty())
-    text.insert(ToLabelByte(caret_) - ShownComposition().size(), ShownComposition());
+    text.insert(ToLabelByte(caret_) - CompositionOrDots().size(), CompositionOrDots());
   if (placeholder) placeholder->node()->SetActive(text.empty());
   label->SetText(std::move(text));
   ScrollToCaret();

@@ -58,13 +58,13 @@ struct Child {
     float own = item && item->preferred.y > 0 ? item->preferred.y : NaturalSizeOf(node, width).y;
     return item ? std::max(own, item->min_size.y) : own;
   }
-  // x and y go right and down from the container's upper left corner.
-  void SetRect(float x, float y, Vec2 size) const {
+  // The distances from the container's left and top edges.
+  void SetRect(float left, float top, Vec2 size) const {
     Placement p = node->placement();
     p.anchor_min = p.anchor_max = {0, 1};
     p.size = size;
     if (item) item->given = size;
-    p.place = {std::round(x) + p.pivot.x * size.x, -std::round(y) - (1 - p.pivot.y) * size.y};
+    p.place = {std::round(left) + p.pivot.x * size.x, -std::round(top) - (1 - p.pivot.y) * size.y};
     if (p != node->placement()) node->SetPlacement(p);
   }
 };
@@ -130,7 +130,7 @@ struct LayoutPass {
     behind::Redraw(layout->node());
   }
 
-  static void LayOut(Layout* layout) {
+  static void FitAndPlaceChildren(Layout* layout) {
     layout->waiting_ = false;
     if (!layout->ActiveAndEnabled()) return;  // laid out when it is enabled again
     Node* node = layout->node();
@@ -156,7 +156,8 @@ struct LayoutPass {
       std::stable_sort(now.begin(), now.end(),
                        [](const auto& a, const auto& b) { return a.first < b.first; });
       for (auto& [depth, layout] : now)
-        if (layout && layout->waiting_) Guarded("layout", [&] { LayOut(layout.get()); });
+        if (layout && layout->waiting_)
+          Guarded("layout", [&] { FitAndPlaceChildren(layout.get()); });
     }
     placing = false;
   }

@@ -143,7 +143,7 @@ void OfferTouch(Finger& f, Touchable* taker) {
 }
 
 // The object with the highest priority for a finger that has moved so far.
-Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
+Ptr<Touchable> HighestPriorityTaker(const Node* from, const Touch& touch) {
   Touchable* best = nullptr;
   int highest = 0;
   for (; from; from = from->parent()) {
@@ -157,25 +157,25 @@ Ptr<Touchable> PreferredTaker(const Node* from, const Touch& touch) {
 void BeginTouch(Finger& f) {
   if (f.touch.id < 0 || pointer::IsAimedAtOldView(f.touch)) return;
   Node* top = TopmostAt(f.touch.at);
-  Ptr<Touchable> eager = PreferredTaker(top, f.touch);
+  Ptr<Touchable> eager = HighestPriorityTaker(top, f.touch);
   f.settled = bool(eager);
   OfferTouch(f, eager ? eager.get() : TouchableOnOrAbove(top));
 }
 
-Ptr<Touchable> PreferredTakerFor(const Finger& f) {
-  return PreferredTaker(f.taker ? f.taker->node() : nullptr, f.touch);
+Ptr<Touchable> HighestPriorityTakerFor(const Finger& f) {
+  return HighestPriorityTaker(f.taker ? f.taker->node() : nullptr, f.touch);
 }
 
 void ChooseTaker(Finger& f) {
   if (f.settled || pointer::MovedSinceStart(f.touch).Length() <= kSlack) return;
-  if (Ptr<Touchable> best = PreferredTakerFor(f)) {
+  if (Ptr<Touchable> best = HighestPriorityTakerFor(f)) {
     f.settled = true;
     if (best == f.taker) return;
     TakeTouchAway(f);
     OfferTouch(f, best.get());
   } else if (fingers.size() > 1) {  // a pinch presses nothing
     for (Finger& other : fingers)
-      if (!other.settled && !PreferredTakerFor(other)) TakeTouchAway(other);
+      if (!other.settled && !HighestPriorityTakerFor(other)) TakeTouchAway(other);
   }
 }
 
@@ -277,7 +277,7 @@ const bool hooked =
 
 namespace pointer {
 
-List<Ptr<Node>> Under(Vec2 pixel) { return scene::Under(pixel); }
+List<Ptr<Node>> Under(Vec2 pixel) { return scene::TouchableNodesUnder(pixel); }
 
 Vec2 ToLocal(const Node* node, Vec2 pixel) {
   const Canvas* canvas = nullptr;  // the outermost one determines the positions

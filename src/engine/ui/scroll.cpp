@@ -35,7 +35,7 @@ Node* Scroll::Content() const {
   return nullptr;
 }
 
-Scroll::Span Scroll::SpanAlong(bool y) const {
+Scroll::Span Scroll::RoomToScroll(bool y) const {
   const Node* inner = Content();
   if (!inner) return {0, 0, 0};
   const Matrix to = node()->FromWorld() * inner->ToWorld();
@@ -63,7 +63,7 @@ Vec2 Scroll::Position() const {
     float room = s.high - s.low;
     return room > 0.5f ? -s.low / room : 0;
   };
-  return {share(SpanAlong(false)), share(SpanAlong(true))};
+  return {share(RoomToScroll(false)), share(RoomToScroll(true))};
 }
 
 void Scroll::SetPosition(Vec2 position) {
@@ -71,8 +71,8 @@ void Scroll::SetPosition(Vec2 position) {
     return std::isfinite(share) ? std::clamp(share, 0.f, 1.f) * (s.low - s.high) - s.low : 0;
   };
   Stop();
-  MoveUnclamped({horizontal ? way(SpanAlong(false), position.x) : 0,
-                 vertical ? way(SpanAlong(true), position.y) : 0});
+  MoveUnclamped({horizontal ? way(RoomToScroll(false), position.x) : 0,
+                 vertical ? way(RoomToScroll(true), position.y) : 0});
 }
 
 void Scroll::MoveUnclamped(Vec2 way) {
@@ -89,7 +89,7 @@ int Scroll::TouchPriority(Vec2 moved) const {
   int priority = 0;
   for (bool y : {false, true}) {
     if (!(y ? vertical : horizontal) || !pointer::IsDrag(moved, y)) continue;
-    Span s = SpanAlong(y);
+    Span s = RoomToScroll(y);
     bool room = (y ? moved.y : moved.x) > 0 ? s.low < -1 : s.high > 1;
     if (room || movement == Movement::kUnrestricted) return 2;
     if (movement == Movement::kElastic) priority = 1;
@@ -120,8 +120,8 @@ void Scroll::OnMove(const Touch& touch) {
   };
   const Vec2 moved = at - finger_;
   finger_ = at;
-  const Vec2 way{horizontal ? pull(SpanAlong(false), moved.x) : 0,
-                 vertical ? pull(SpanAlong(true), moved.y) : 0};
+  const Vec2 way{horizontal ? pull(RoomToScroll(false), moved.x) : 0,
+                 vertical ? pull(RoomToScroll(true), moved.y) : 0};
   MoveUnclamped(way);
   const float time = float(clock::RealDelta());
   if (time <= 0 || (touch.phase == Touch::Phase::kEnded && moved == Vec2{})) return;
@@ -143,7 +143,7 @@ void Scroll::Disabled() { OnLost(); }
 
 bool Scroll::OnWheel(float steps) {
   if (locked) return false;
-  Span s = SpanAlong(vertical);
+  Span s = RoomToScroll(vertical);
   float& speed = vertical ? velocity_.y : velocity_.x;
   float way = (vertical ? -steps : steps) * kWheelStep;
   if (way > 0 ? s.low > -1 : s.high < 1)  // at its end, the surrounding list continues
@@ -180,13 +180,13 @@ void Scroll::Frame() {
     if (std::abs(speed) < kStandstill) speed = 0;
     return way;
   };
-  MoveUnclamped({horizontal ? glide(SpanAlong(false), velocity_.x) : 0,
-                 vertical ? glide(SpanAlong(true), velocity_.y) : 0});
+  MoveUnclamped({horizontal ? glide(RoomToScroll(false), velocity_.x) : 0,
+                 vertical ? glide(RoomToScroll(true), velocity_.y) : 0});
 }
 
 void Scroll::UpdateBar() {
   if (!Content()) return;
-  Span s = SpanAlong(vertical);
+  Span s = RoomToScroll(vertical);
   if (!held_ && !locked && movement != Movement::kUnrestricted && OutsideBy(s.low, s.high) != 0)
     loop::KeepAwake(0.1);  // the content has become smaller and moves back
   if (!bar) return;

@@ -158,7 +158,7 @@ bool HasGroundDependentText(const Element& e) {
 }
 
 // Rows have templates of their own, which don't know the background of the list.
-void CheckRowContrast(const Element& e, List<std::string>& problems) {
+void CheckRowsDeclareGround(const Element& e, List<std::string>& problems) {
   const std::string& of = e.of.empty() ? e.name : e.of;
   const bool row = !of.empty() && e.children.empty() && (!e.of.empty() || !e.type);
   const Ref<Template> inner = row && library.named ? library.named(of) : nullptr;
@@ -166,7 +166,7 @@ void CheckRowContrast(const Element& e, List<std::string>& problems) {
       HasGroundDependentText(inner->body->Prepare()))
     problems.push_back(of + " stands on " + e.ground + ": its root needs ground=\"" + e.ground +
                        "\", or a ground of its own");
-  for (const Element& child : e.children) CheckRowContrast(child, problems);
+  for (const Element& child : e.children) CheckRowsDeclareGround(child, problems);
 }
 
 }  // namespace
@@ -183,7 +183,7 @@ List<std::string> Template::Check() const {
   checking = &found;
   try {
     body->CreateInactive(holder.get());
-    CheckRowContrast(body->root, found);
+    CheckRowsDeclareGround(body->root, found);
   } catch (const std::exception& e) {
     found.push_back(e.what());
   }

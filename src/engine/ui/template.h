@@ -57,7 +57,7 @@ void SetLibrary(Library library);
 const Library& CurrentLibrary();
 
 // Updates the "@key" texts after a change of language, except those that code has replaced.
-void RefreshTexts();
+void RetranslateUnreplacedTexts();
 
 // Fields that may be empty in any template: OPTIONAL(ListView, none)
 #define OPTIONAL(T, ...)                                                     \
@@ -66,9 +66,9 @@ void RefreshTexts();
   }
 bool MarkOptional(const char* type, const char* fields);
 
-// Defines the attributes of a tag, for its class and all subclasses. The maker reads them once and
+// Defines the attributes of a tag, for its class and all subclasses. The reader is called once and
 // returns the work to do for each new object. The game's own classes only need FIELDS.
 using TagWork = std::function<void(Node* node, Component* component)>;
-using TagMaker = std::function<TagWork(class Attributes& attributes)>;
+using TagSetupReader = std::function<TagWork(class Attributes& attributes)>;
 
 }  // namespace engine

@@ -17,7 +17,7 @@ bool IsLink(const Type& type) {
 }
 
 // Sets a plain field from an attribute. Null for fields without a text form.
-TagWork FieldSetterOrNull(const Field& field, Attributes& a) {
+TagWork FieldSetterIfPlainType(const Field& field, Attributes& a) {
   std::string_view name = field.name;
   auto fill = [&field]<class T>(T value) -> TagWork {
     return [&field, value](Node*, Component* c) {
@@ -100,7 +100,7 @@ class Preparer {
   }
 
   // Whether a part of a look is needed: if="text label" requires one of these attributes.
-  static bool IsPartNeeded(pugi::xml_node part, Attributes& values) {
+  static bool MeetsAttributeConditions(pugi::xml_node part, Attributes& values) {
     auto given = [&](const char* condition) {
       bool any = false;
       for (const std::string& word : SplitWords(part.attribute(condition).value()))
@@ -146,7 +146,7 @@ class Preparer {
         inner.ground = scope.ground;
         inner.open_ground = scope.open_ground;
         PrepareChildren(scope.inside, inner, into);
-      } else if (IsPartNeeded(child, *scope.of_look)) {
+      } else if (MeetsAttributeConditions(child, *scope.of_look)) {
         into.children.push_back(Prepare(child, scope));
       }
     }
@@ -240,7 +240,7 @@ class Preparer {
     for (size_t i = 0; i < a.all.size(); i++) {
       if (a.all[i].used) continue;
       const Field* field = e.type ? e.type->Find(a.all[i].name) : nullptr;
-      TagWork fill = field ? FieldSetterOrNull(*field, a) : nullptr;
+      TagWork fill = field ? FieldSetterIfPlainType(*field, a) : nullptr;
       if (fill)
         e.work.push_back(fill);
       else if (!a.all[i].of_look)

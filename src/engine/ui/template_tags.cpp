@@ -37,7 +37,7 @@ std::string FindTextOrReport(const std::string& key) {
 
 // --- graphics
 
-TagWork ReadImage(Attributes& a) {
+TagWork ReadImageSetup(Attributes& a) {
   using Fill = Image::Fill;
   auto sprite = a.Value("sprite"), arabic = a.Value("arabic");
   Color color = a.Colour("color");
@@ -75,7 +75,7 @@ TagWork ReadImage(Attributes& a) {
   };
 }
 
-TagWork ReadText(Attributes& a) {
+TagWork ReadTextSetup(Attributes& a) {
   using Align = Text::Align;
   Axis x, y;
   ReadAlignment(a, x, y);
@@ -123,7 +123,7 @@ TagWork ReadText(Attributes& a) {
 }
 
 template <class T>  // for Figure and WorldFigure
-TagWork ReadFigure(Attributes& a) {
+TagWork ReadFigureSetup(Attributes& a) {
   auto figure = a.Value("figure"), animation = a.Value("animation"), skin = a.Value("skin");
   bool loop = a.Flag("loop", true);
   float speed = a.Number("speed", 1);
@@ -141,7 +141,7 @@ TagWork ReadFigure(Attributes& a) {
 
 // --- the world
 
-TagWork ReadWorldSprite(Attributes& a) {
+TagWork ReadWorldSpriteSetup(Attributes& a) {
   auto sprite = a.Value("sprite");
   Color color = a.Colour("color");
   return [=](Node*, Component* c) {
@@ -151,7 +151,7 @@ TagWork ReadWorldSprite(Attributes& a) {
   };
 }
 
-TagWork ReadWorldMask(Attributes& a) {
+TagWork ReadWorldMaskSetup(Attributes& a) {
   return [sprite = a.Value("sprite")](Node*, Component* c) {
     static_cast<WorldMask*>(c)->sprite = FindSpriteOrReport(sprite);
   };
@@ -159,7 +159,7 @@ TagWork ReadWorldMask(Attributes& a) {
 
 // --- containers
 
-TagWork ReadLayout(Attributes& a) {
+TagWork ReadLayoutSetup(Attributes& a) {
   static const Class &row = ClassOf<Row>(), &column = ClassOf<Column>(), &grid = ClassOf<Grid>();
   Edges padding = a.Sides("padding");
   Vec2 gap = a.Pair("gap");
@@ -204,7 +204,7 @@ TagWork ReadLayout(Attributes& a) {
   };
 }
 
-TagWork ReadScroll(Attributes& a) {
+TagWork ReadScrollSetup(Attributes& a) {
   using Movement = Scroll::Movement;
   auto movement = a.Choice<Movement>("movement",
                                      {{"elastic", Movement::kElastic},
@@ -227,7 +227,7 @@ TagWork ReadScroll(Attributes& a) {
 
 // --- controls
 
-TagWork ReadButton(Attributes& a) {
+TagWork ReadButtonSetup(Attributes& a) {
   std::string normal = a.Value("sprite"), pressed = a.Value("pressed"), off = a.Value("disabled");
   float hold = a.Number("hold");
   bool enabled = a.Flag("enabled", true);
@@ -241,7 +241,7 @@ TagWork ReadButton(Attributes& a) {
   };
 }
 
-TagWork ReadSlider(Attributes& a) {
+TagWork ReadSliderSetup(Attributes& a) {
   float min = a.Number("min"), max = a.Number("max", 1), value = a.Number("value", min);
   bool whole = a.Flag("whole"), vertical = a.Flag("vertical");
   return [=](Node*, Component* c) {
@@ -253,7 +253,7 @@ TagWork ReadSlider(Attributes& a) {
   };
 }
 
-TagWork ReadInput(Attributes& a) {
+TagWork ReadInputSetup(Attributes& a) {
   using Content = Input::Content;
   auto content = a.Choice<Content>("content",
                                    {{"text", Content::kText},
@@ -277,7 +277,7 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
   bool drawn = a.type && (a.type->Is(graphic) || a.type->Is(ClassOf<WorldSprite>()) ||
                           a.type->Is(ClassOf<WorldMask>()));
   if (!drawn && (a.Has("sprite") || a.Has("color"))) {
-    work.push_back(ReadImage(a));
+    work.push_back(ReadImageSetup(a));
   } else if (!drawn && (a.Flag("touch") || (a.type && a.type->Is(touchable)))) {
     work.push_back([](Node* node, Component*) { node->GetOrAdd<TouchArea>(); });
   }
@@ -322,21 +322,21 @@ void ReadCommon(Attributes& a, std::vector<TagWork>& work) {
     work.push_back([l = int(a.Whole("layer"))](Node* node, Component*) { node->layer = l; });
 }
 
-std::map<std::string, TagMaker, std::less<>>& TagMakers() {
-  static std::map<std::string, TagMaker, std::less<>> makers{
-      {"Image", ReadImage},
-      {"Text", ReadText},
-      {"Figure", ReadFigure<Figure>},
-      {"WorldFigure", ReadFigure<WorldFigure>},
-      {"WorldSprite", ReadWorldSprite},
-      {"WorldMask", ReadWorldMask},
-      {"Layout", ReadLayout},
-      {"Scroll", ReadScroll},
-      {"Button", ReadButton},
-      {"Slider", ReadSlider},
-      {"Input", ReadInput},
+std::map<std::string, TagSetupReader, std::less<>>& TagSetupReaders() {
+  static std::map<std::string, TagSetupReader, std::less<>> readers{
+      {"Image", ReadImageSetup},
+      {"Text", ReadTextSetup},
+      {"Figure", ReadFigureSetup<Figure>},
+      {"WorldFigure", ReadFigureSetup<WorldFigure>},
+      {"WorldSprite", ReadWorldSpriteSetup},
+      {"WorldMask", ReadWorldMaskSetup},
+      {"Layout", ReadLayoutSetup},
+      {"Scroll", ReadScrollSetup},
+      {"Button", ReadButtonSetup},
+      {"Slider", ReadSliderSetup},
+      {"Input", ReadInputSetup},
   };
-  return makers;
+  return readers;
 }
 
 }  // namespace
@@ -344,13 +344,13 @@ std::map<std::string, TagMaker, std::less<>>& TagMakers() {
 void ReadTag(Attributes& a, const Class* around, bool root, bool instance,
              std::vector<TagWork>& work) {
   for (const Class* type = a.type; type; type = type->base())
-    if (auto it = TagMakers().find(type->name); it != TagMakers().end())
+    if (auto it = TagSetupReaders().find(type->name); it != TagSetupReaders().end())
       work.push_back(it->second(a));
   ReadCommon(a, work);
   ReadPlace(a, around, root, instance, work);
 }
 
-void RefreshTexts() {
+void RetranslateUnreplacedTexts() {
   for (Component* c : InstancesOf(ClassOf<TranslatedText>())) {
     auto* translated = static_cast<TranslatedText*>(c);
     auto* label = translated->node()->Get<Text>();

@@ -38,7 +38,7 @@ struct Tween::State : Record {
   void Begin();
   void Show(float share);
   void Advance();
-  void Stop(bool finish_with_callback);
+  void Stop(bool jump_to_end_and_notify);
 };
 
 namespace {
@@ -121,16 +121,16 @@ void Tween::State::Advance() {
   Show(ping_pong && std::fmod(whole, 2) == 1 ? 1 - share : share);
 }
 
-void Tween::State::Stop(bool finish_with_callback) {
+void Tween::State::Stop(bool jump_to_end_and_notify) {
   over = true;
   if (!target) return;
-  if (finish_with_callback && !begun) Begin();
+  if (jump_to_end_and_notify && !begun) Begin();
   if (punch) {
     if (begun) set(*this, from);
-  } else if (finish_with_callback) {  // an endless one ends where it began
+  } else if (jump_to_end_and_notify) {  // an endless one ends where it began
     Show(loops < 0 || (ping_pong && loops % 2 == 0) ? 0 : 1);
   }
-  if (finish_with_callback) Guarded("tween's end", [&] { done(); });
+  if (jump_to_end_and_notify) Guarded("tween's end", [&] { done(); });
 }
 
 Tween::Tween(Ref<State> state) : state_(std::move(state)) {}
@@ -208,10 +208,10 @@ Tween PunchScale(Node* node, float amount, float seconds) {
   return tween;
 }
 
-void Kill(Node* node, bool finish_with_callback) {
+void Kill(Node* node, bool jump_to_end_and_notify) {
   for (size_t i = 0, count = running.size(); i < count; i++) {
     Ref<State> state = running[i];
-    if (!state->over && state->target.get() == node) state->Stop(finish_with_callback);
+    if (!state->over && state->target.get() == node) state->Stop(jump_to_end_and_notify);
   }
 }
 

@@ -56,9 +56,9 @@ Tween Fade(Node* node, float alpha, float seconds);
 Tween Number(Node* owner, float from, float to, float seconds, std::function<void(float)> set);
 // Swings around the current scale by the share `amount`.
 Tween PunchScale(Node* node, float amount, float seconds);
-// Ends all animations of an object: at their current state, or with `finish_with_callback` at their
-// end, and then calls what `Then` has set.
-void Kill(Node* node, bool finish_with_callback = false);
+// Ends all animations of an object: at their current state, or with `jump_to_end_and_notify` at
+// their end, and then calls what `Then` has set.
+void Kill(Node* node, bool jump_to_end_and_notify = false);
 bool IsRunning(Node* node);
 }  // namespace tween
 

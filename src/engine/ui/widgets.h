@@ -80,7 +80,7 @@ class Input : public Touchable {
   const std::string& text() const { return text_; }
   void SetText(std::string text);  // doesn't call OnChange
   void Focus();
-  void Blur();
+  void FinishEditing();
   bool focused() const { return focused_; }
   void Select(size_t from, size_t to);  // in bytes; the caret is at `to`
   std::string Selected() const;
@@ -100,12 +100,12 @@ class Input : public Touchable {
   friend class InputMarks;
   void AddClipAndCaret();
   void OnInput(const InputEvent& event);
-  void Replace(size_t from, size_t to, std::string_view words);
+  void ReplaceAndNotify(size_t from, size_t to, std::string_view words);
   std::string KeepAllowedUpToLimit(std::string_view words) const;
   size_t CaretMovedBy(int letters) const;  // position this number of letters from the caret
   size_t ToLabelByte(size_t byte) const;   // position in the label's text
   size_t ToTextByte(size_t shown) const;
-  std::string ShownComposition() const;
+  std::string CompositionOrDots() const;
   void MoveCaretTo(size_t byte, bool select);
   void Show();
   void ScrollToCaret();
@@ -174,7 +174,7 @@ class Scroll : public Touchable {
     float low, high, window;
   };
   Node* Content() const;
-  Span SpanAlong(bool y) const;
+  Span RoomToScroll(bool y) const;
   void MoveUnclamped(Vec2 way);
 
   Vec2 velocity_;

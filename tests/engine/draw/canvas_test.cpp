@@ -256,7 +256,7 @@ TEST_F(Stage, FindsTheNodeUnderATap) {
 
   auto under = [](Vec2 unit) {
     std::string names;
-    for (auto& node : scene::Under(Screen::ToPixels(unit))) names += node->name + " ";
+    for (auto& node : scene::TouchableNodesUnder(Screen::ToPixels(unit))) names += node->name + " ";
     return names;
   };
   EXPECT_EQ(under({-20, 0}), "veil tower ground ");

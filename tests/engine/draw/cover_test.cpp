@@ -52,7 +52,7 @@ TEST_F(Covers, FreezeTheBackground) {
   EXPECT_EQ(At(0, -50), "000000");
   EXPECT_EQ(At(-400, 0), "7f0000") << "as it was";
   EXPECT_EQ(At(400, 0), "000000");
-  EXPECT_EQ(scene::Under({240, 135}).Count(), 0);
+  EXPECT_EQ(scene::TouchableNodesUnder({240, 135}).Count(), 0);
 
   shade->node()->Destroy();
   EXPECT_TRUE(Show());

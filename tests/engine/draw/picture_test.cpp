@@ -127,22 +127,22 @@ TEST_F(Stage, LoadsPicturesDuringLongFrames) {
 // A window appears when its pictures are loaded. If that takes too long, it appears without them.
 TEST_F(Stage, DelaysNewWindowsUntilTheirPicturesAreLoaded) {
   loop::Frame(0.02);
-  EXPECT_FALSE(ahead::IsHoldingFrame());
+  EXPECT_FALSE(ahead::IsHoldingLastFrame());
   Slow slow;
   {
     std::lock_guard lock(slow.gate);
-    ahead::HoldFrame();
-    EXPECT_TRUE(ahead::IsHoldingFrame());
+    ahead::HoldLastFrameUntilDecoded();
+    EXPECT_TRUE(ahead::IsHoldingLastFrame());
     Picture(canvas, slow.sprite, {0, 0}, {800, 800});
     loop::Frame(0.5);
-    EXPECT_TRUE(ahead::IsHoldingFrame());
+    EXPECT_TRUE(ahead::IsHoldingLastFrame());
     loop::Frame(0.5);
-    EXPECT_FALSE(ahead::IsHoldingFrame());
+    EXPECT_FALSE(ahead::IsHoldingLastFrame());
   }
   At(0, 0);  // waits for the picture
-  ahead::HoldFrame();
+  ahead::HoldLastFrameUntilDecoded();
   loop::Frame(0.02);
-  EXPECT_FALSE(ahead::IsHoldingFrame()) << "nothing is missing any more";
+  EXPECT_FALSE(ahead::IsHoldingLastFrame()) << "nothing is missing any more";
 }
 
 TEST_F(Stage, DrawsPrefetchedPicturesInTheFirstFrame) {

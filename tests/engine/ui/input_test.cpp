@@ -138,7 +138,7 @@ TEST_F(InputTest, ComposesKorean) {
   input->Compose("");
   EXPECT_EQ(label->text(), "가한나");
   input->Compose("글");
-  input->Blur();
+  input->FinishEditing();
   EXPECT_EQ(ends, (List<std::string>{"가한글나"}));
 }
 
@@ -152,7 +152,7 @@ TEST_F(InputTest, CompletesASyllableWhenTapped) {
   input->Compose("한");
   EXPECT_EQ(label->text(), "가한나다라마");
   EXPECT_TRUE(ends.empty()) << "nobody has left the field";
-  input->Blur();
+  input->FinishEditing();
 }
 
 TEST_F(InputTest, MovesTheCaretByLettersAndSelects) {
@@ -228,7 +228,7 @@ TEST_F(InputTest, ScrollsToTheCaret) {
   Press(Key::kHome);
   EXPECT_NEAR(CaretAt(0), 0, 1);
   Press(Key::kEnd);
-  input->Blur();
+  input->FinishEditing();
   EXPECT_NEAR(CaretAt(0), 0, 1) << "shows its beginning";
   Tap({-100, 0});
   input->Type("|");

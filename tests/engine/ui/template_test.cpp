@@ -169,7 +169,7 @@ TEST_F(Templates, TranslateTheirTexts) {
   auto labels = node->AllHereOrBelow<Text>();
   labels[1]->SetText("Sold out");
   words["buy"] = "Kaufen";
-  RefreshTexts();
+  RetranslateUnreplacedTexts();
   EXPECT_EQ(labels[0]->text(), "Kaufen");
   EXPECT_EQ(labels[1]->text(), "Sold out") << "the game's own text stays";
   EXPECT_EQ(labels[2]->text(), "buy");
