@@ -74,7 +74,7 @@ void UITitle::Start() {
   App::ShowTitle(true);
   CloudCover::PlayOpen();
   App::InitCanvas();
-  ListenSuccess("/auth/login", &UITitle::EnterOnceTermsAccepted);
+  ListenSuccess("/auth/login", &UITitle::EnterKingdomOnceTermsAccepted);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -95,7 +95,7 @@ void UITitle::Start() {
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
   SetVisible(panelDeveloper, IsDeveloperModeOn());
-  if (IsDeveloperModeOn()) InitDeveloperPanel();
+  if (IsDeveloperModeOn()) FillDeveloperPanel();
 }
 
 void UITitle::Login(const std::string& t) {
@@ -122,7 +122,7 @@ void UITitle::GuestLogin() {
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
-void UITitle::EnterOnceTermsAccepted() {
+void UITitle::EnterKingdomOnceTermsAccepted() {
   CancelQueries();  // of two logins the last one counts
   auto data = Data();
   if (!data->user)
@@ -189,7 +189,7 @@ void UITitle::InputReferralCode() {
 
 bool UITitle::IsDeveloperModeOn() { return settings::GetInt("developer") != 0; }
 
-void UITitle::InitDeveloperPanel() {
+void UITitle::FillDeveloperPanel() {
   List<std::string> players;
   for (int i = 1; i <= 9; i++) players.Add(std::to_string(i));
   lstLogin->SetHandler({});

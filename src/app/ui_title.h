@@ -28,12 +28,12 @@ class UITitle : public UI {
 
  private:
   void SendLogin(const std::function<APIService::Mutation()>& question);
-  void EnterOnceTermsAccepted();
+  void EnterKingdomOnceTermsAccepted();
   void EnterKingdom();
   void ShowCurrentLanguage();
   void ChooseLanguage();
   static bool IsDeveloperModeOn();
-  void InitDeveloperPanel();
+  void FillDeveloperPanel();
   void SetReferral(const std::string& code);
 };
 
