@@ -28,7 +28,9 @@ Mutation SendMutation(const std::string& path, std::initializer_list<Member> mem
 
 Json OptionalText(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
 
-Json Location(int x, int y) { return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y); }
+Json LocationInCurrentWorld(int x, int y) {
+  return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y);
+}
 
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas) {
   List<Ref<TroopsData>> chosen;

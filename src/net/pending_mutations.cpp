@@ -42,8 +42,8 @@ void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
   if (resyncQueries.empty()) Unlock();
 }
 
-void PendingMutations::AwaitReplacementInResync(const Ref<cRequest>& query,
-                                                const Ref<cRequest>& replacement) {
+void PendingMutations::AddReplacementToResync(const Ref<cRequest>& query,
+                                              const Ref<cRequest>& replacement) {
   if (resyncQueries.Contains(query)) resyncQueries.Add(replacement);
 }
 

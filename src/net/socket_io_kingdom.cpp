@@ -31,8 +31,8 @@ void SocketIOKingdom::Disconnect() {
   SocketChannel::Disconnect();
 }
 
-void SocketIOKingdom::DispatchPushes() {
-  SocketChannel::DispatchPushes();
+void SocketIOKingdom::DispatchDuePushes() {
+  SocketChannel::DispatchDuePushes();
   if (stale) Resync();
 }
 
@@ -40,7 +40,7 @@ void SocketIOKingdom::Resync() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;
-  Network::RetryLostAndRefetchPending();
+  Network::RefetchLostAndPendingQueries();
   FetchCoreState();
 }
 

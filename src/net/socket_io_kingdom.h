@@ -23,7 +23,7 @@ class SocketIOKingdom : public SocketChannel {
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
   void OnReconnect() override { Resync(); }
-  void DispatchPushes() override;
+  void DispatchDuePushes() override;
   Json DataForListeners(const Json& push) const override { return push.IsObject() ? push : Json(); }
 
  private:

@@ -106,7 +106,7 @@ void SocketIOMiniGame::DisconnectAndReportVictory() {
 // Reports a stored victory. During a stage its own connection does that; otherwise this one
 // connects, and retries until the victory counts.
 void SocketIOMiniGame::ReportStoredVictory() {
-  if (Exists() && !delivers) return;
+  if (HasSocket() && !delivers) return;
   won = StoredWonStage();
   if (won == 0) return;
   delivers = true;

@@ -309,7 +309,7 @@ struct TrueStore : Seeded {
   // Each call does the next step: connects to the puzzle, starts a stage, or ends it.
   void PlayPuzzle() {
     auto puzzle = SocketIOMiniGame::instance();
-    if (!puzzle->Exists() || !puzzle->StatusInfo()) return puzzle->Connect();
+    if (!puzzle->HasSocket() || !puzzle->StatusInfo()) return puzzle->Connect();
     if (puzzle->Waits()) return;
     const bool wins = Any(3);
     Note(inStage ? "puzzle ends " + std::to_string(wins) : "puzzle starts");

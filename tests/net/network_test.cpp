@@ -632,7 +632,7 @@ TEST_F(Requests, ThatWaitForACaptchaArentInDoubt) {
   Reply("/claim", 0);
   Step();
   ASSERT_TRUE(Network::IsInDoubt());
-  Network::UnlockOnceQueriesAnswered();
+  Network::UnlockMutationsOnceQueriesAnswered();
   EXPECT_FALSE(Network::IsInDoubt());
 }
 
