@@ -20,7 +20,7 @@ class SocketIOMiniGame : public SocketChannel {
   static std::string ErrorText(const std::string& code);  // text for a refusal
 
   void Connect();      // for a visit of the puzzle
-  void DisconnectAndReportVictory();  // if one is stored
+  void DisconnectAndReportStoredVictory();
   void Disconnect() override;
   bool IsReportingStoredVictory() const { return delivers; }
   // reports a victory that the server hasn't confirmed
@@ -40,12 +40,12 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void OnReply(const std::string& event, const Json& data);
-  void ReportOrDeleteStoredVictory(const std::string& event, const Json& data);
+  void ReportVictoryOrDeleteAndDisconnect(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void SendStageResult(int wonStageOrZero);
   int StageNum() const;  // 0 if unknown
-  void SetExpectedReply(const std::string& event);
+  void SetExpectedReplyAndTimeout(const std::string& event);
   void FailExpectedReply();
   int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds
