@@ -72,7 +72,7 @@ const char* BundleErrorKey(const std::string& error) {
   return full ? "error_disk_full" : "error_disk_write";
 }
 
-void SetBundleUrl(BundleInfo& info) {
+void SetBuiltInOrRemoteUrl(BundleInfo& info) {
   info.url = BundleCache::BuiltInUrl(FileName(info));
   if (info.url.empty()) info.url = BundleBase() + FileName(info);
 }
@@ -232,7 +232,7 @@ Sequence Loading::Load() {
   const List<Ref<BundleInfo>> infos = *read;
   Data()->version->bundle = GetMaxVersion(infos);
 
-  for (const auto& info : infos) SetBundleUrl(*info);
+  for (const auto& info : infos) SetBuiltInOrRemoteUrl(*info);
   const List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;

@@ -60,7 +60,7 @@ void StoreLoginAndReconnectIfChanged(const Json& reply) {
   StoreXorKeys(reply["regionHash"]);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
-  if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
+  if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAllOpened();
 }
 
 void SaveTokenIfAutoLogin(bool hasAgreed) {
@@ -142,7 +142,7 @@ void FetchCityData() {
   APIService::RouletteOpen();
 }
 
-void EnterCityUnlessOnMap() {
+void EnterCityOrTutorialUnlessOnMap() {
   auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
@@ -161,7 +161,7 @@ void EnterKingdom(const Json& reply) {
   Data()->SetDeviceInfo();
   APIService::SetDeviceInfo();
   FetchCityData();
-  EnterCityUnlessOnMap();
+  EnterCityOrTutorialUnlessOnMap();
   On<KingdomEntered>::Publish({});
 }
 

@@ -39,7 +39,7 @@ namespace {
 
 // If the reply that linked a guest's kingdom to another login was lost, a new guest login would
 // open an empty kingdom. Tells the player which login to use.
-void OfferLinkedLogin(const OnRefusal::Refused& refused) {
+void OfferLinkedLoginOrNewKingdom(const OnRefusal::Refused& refused) {
   const std::string login = refused.err["authType"].Str();
   const std::string name = PanelProfileAccount::NameOf(login);
   const std::string text = Common::GetI2Text("error_other_login", name);
@@ -55,7 +55,7 @@ void OfferLinkedLogin(const OnRefusal::Refused& refused) {
     ask->Ask(Common::GetI2Text("NOTICE"), text,
              {Common::GetI2Text("login"), Common::GetI2Text("new kingdom")}, choose);
 }
-const OnRefusal refusal{"other_login", OfferLinkedLogin};
+const OnRefusal refusal{"other_login", OfferLinkedLoginOrNewKingdom};
 
 }  // namespace
 
@@ -111,7 +111,9 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 // Sends a login request. The title also gets the replies to logins by e-mail.
-void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) { Mutate(question); }
+void UITitle::SendLogin(const std::function<APIService::Mutation()>& makeRequest) {
+  Mutate(makeRequest);
+}
 
 void UITitle::GuestLogin() {
   const std::string key = LoginKeys::GuestKey();

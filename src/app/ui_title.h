@@ -27,7 +27,7 @@ class UITitle : public UI {
   void Start() override;
 
  private:
-  void SendLogin(const std::function<APIService::Mutation()>& question);
+  void SendLogin(const std::function<APIService::Mutation()>& makeRequest);
   void EnterKingdomOnceTermsAccepted();
   void EnterKingdom();
   void ShowCurrentLanguage();

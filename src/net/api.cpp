@@ -23,7 +23,7 @@ Query SendQuery(const std::string& path, std::initializer_list<Member> members) 
 
 Mutation SendMutation(const std::string& path, std::initializer_list<Member> members,
                       cRequest::RepeatRule repeatRule) {
-  return Mutation(Network::SendMutation(path, Param(members), repeatRule));
+  return Mutation(Network::SendMutationOrNull(path, Param(members), repeatRule));
 }
 
 Json OptionalText(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }

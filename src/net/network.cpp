@@ -113,7 +113,11 @@ void Network::LoadServerAddresses() {
 
 void Network::Start() {
   EveryFrame(Handler(this, &Network::SendQueue));
-  EveryFixedFrame(Handler(this, &Network::Dispatch));
+  EveryFixedFrame(Handler(this, [this] {
+    KeepTimedOutForNetworkRetry();
+    if (auto query = lost.Next()) Requeue(query);
+    DispatchNextReply();
+  }));
 }
 
 Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
@@ -123,8 +127,8 @@ Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
   return instance->QueueOrReuseEqual(MakeRequest(path, param, method));
 }
 
-Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::RepeatRule repeatRule) {
+Ref<cRequest> Network::SendMutationOrNull(const std::string& path, const JSONObject& param,
+                                          cRequest::RepeatRule repeatRule) {
   auto mutation = Send(path, param);
   if (!mutation) return nullptr;
   mutation->repeatRule = repeatRule;
@@ -394,9 +398,7 @@ JSONObject Network::ReadReplyOrPublishError(const Ref<cRequest>& request, const 
   return json;
 }
 
-void Network::Dispatch() {
-  KeepTimedOutForNetworkRetry();
-  if (auto query = lost.Next()) Requeue(query);
+void Network::DispatchNextReply() {
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // A component created in this frame runs `Start` in the next one: its reply waits until then.

@@ -54,8 +54,8 @@ class Network : public Component {
   // Queues a mutation. If the same one is pending, sends nothing, tells the player so, and returns
   // null: everybody who listens to this path gets that one's reply, or a "no answer" reply if it
   // was lost.
-  static Ref<cRequest> SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::RepeatRule repeatRule = cRequest::kPays);
+  static Ref<cRequest> SendMutationOrNull(const std::string& path, const JSONObject& param,
+                                          cRequest::RepeatRule repeatRule = cRequest::kPays);
   // Makes a mutation of a request that was just queued. False if the same one is pending, or if
   // what the player tapped had changed too shortly before (see tap_guard.h).
   static bool RegisterMutationOrDrop(const Ref<cRequest>& request);
@@ -128,7 +128,7 @@ class Network : public Component {
   void SendQueue();
   void SendNow(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
-  void Dispatch();
+  void DispatchNextReply();
   JSONObject ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply);
   bool UnpackAndDeliver(ProcessToken& token);  // false if a listener failed to read the reply
   void KeepTimedOutForNetworkRetry();

@@ -37,8 +37,8 @@ bool PendingMutations::IsAnyInDoubt() {
   return !doubts.empty();
 }
 
-void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
-  resyncQueries = questions;
+void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& queries) {
+  resyncQueries = queries;
   if (resyncQueries.empty()) Unlock();
 }
 

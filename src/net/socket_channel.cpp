@@ -109,7 +109,7 @@ void SocketChannel::DisconnectAll() {
   On<ChannelsClosed>::Publish({});
 }
 
-void SocketChannel::ReconnectAll() {
+void SocketChannel::ReconnectAllOpened() {
   for (auto& channel : List<Ptr<SocketChannel>>(AllChannels())) {
     if (!channel || !channel->HasSocket()) continue;
     channel->SocketChannel::Disconnect();

@@ -36,7 +36,7 @@ class SocketChannel : public Component {
   static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
   // After a new login of the same player: uses the new keys.
-  static void ReconnectAll();
+  static void ReconnectAllOpened();
   // Dispatches the pushes that arrived before the one with this number (see Network::NextSequence).
   static void DispatchAllChannelsUntil(int64_t before);
 

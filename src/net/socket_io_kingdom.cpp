@@ -33,10 +33,10 @@ void SocketIOKingdom::Disconnect() {
 
 void SocketIOKingdom::DispatchDuePushes() {
   SocketChannel::DispatchDuePushes();
-  if (stale) Resync();
+  if (stale) ResyncOnceInGame();
 }
 
-void SocketIOKingdom::Resync() {
+void SocketIOKingdom::ResyncOnceInGame() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;

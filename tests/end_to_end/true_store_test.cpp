@@ -287,7 +287,7 @@ struct TrueStore : Seeded {
       if (!one) return;  // the player has none
       members.Set(member[0], one);
     }
-    const auto sent = Network::SendMutation(parts[0], members);
+    const auto sent = Network::SendMutationOrNull(parts[0], members);
     if (!sent) return;
     Note(parts[0] + " " + members.Serialize());
     sent->answers.Add(Listener::Detached(
