@@ -38,7 +38,7 @@ class Loading : public UI {
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
   Sequence SendOfferingLimitedRetries(Request post);  // sets `reply`
-  Sequence SendAndAwaitReply(Request post);    // `reply` says if it was lost
+  Sequence SendAndAwaitReply(Request post);           // `reply` says if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
   bool ReadTablesAndApiAddress(const std::string& bytes);

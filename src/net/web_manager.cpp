@@ -11,8 +11,8 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSilence = 20;    // seconds without a byte
-constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
+constexpr double kSilence = 20;           // seconds without a byte
+constexpr int kMostPixels = 2048;         // a side of a picture that anybody may have put there
 constexpr size_t kMostOnDisk = 64 << 20;  // bytes of a download to a file
 constexpr size_t kMostBytes = 8 << 20;    // bytes of a picture or text
 

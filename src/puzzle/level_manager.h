@@ -51,7 +51,7 @@ class LevelManager : public Component {
   void SetGameStatusIfAllowed(GameState state);
   static GameState GetGameStatus();
   bool IsStageInProgress() const;  // true during the game, and just before the board is ready
-  Ptr<FieldBoard> field() const;  // the current board
+  Ptr<FieldBoard> field() const;   // the current board
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
   void PrepareGame();

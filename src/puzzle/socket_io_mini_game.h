@@ -19,7 +19,7 @@ class SocketIOMiniGame : public SocketChannel {
   static int MatchDamage();
   static std::string ErrorText(const std::string& code);  // text for a refusal
 
-  void Connect();      // for a visit of the puzzle
+  void Connect();  // for a visit of the puzzle
   void DisconnectAndReportStoredVictory();
   void Disconnect() override;
   bool IsReportingStoredVictory() const { return delivers; }
@@ -28,7 +28,7 @@ class SocketIOMiniGame : public SocketChannel {
   void PuzzleStageStart();
   void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
-  bool Waits() const { return !asked.empty(); }      // for a reply
+  bool Waits() const { return !asked.empty(); }  // for a reply
   bool HasUnconfirmedVictory() const { return won != 0; }
   bool IsStartPending() const { return startOpen; }  // the start of the stage isn't confirmed
 

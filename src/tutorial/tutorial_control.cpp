@@ -228,7 +228,9 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSceneChangeOver() && !IsVeryShortTaskRunning(); };
+  std::function<bool()> settled = [this] {
+    return IsSceneChangeOver() && !IsVeryShortTaskRunning();
+  };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);
