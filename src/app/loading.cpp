@@ -72,7 +72,7 @@ const char* BundleErrorKey(const std::string& error) {
   return full ? "error_disk_full" : "error_disk_write";
 }
 
-void SetBundleUrl(BundleInfo& info) {
+void SetBuiltInOrRemoteUrl(BundleInfo& info) {
   info.url = BundleCache::BuiltInUrl(FileName(info));
   if (info.url.empty()) info.url = BundleBase() + FileName(info);
 }
@@ -129,9 +129,9 @@ void Loading::SetUnsafeAddressError(const std::string& address) {
   trouble = Common::GetI2Text("error_unsafe_address", address);
 }
 
-void Loading::SetErrorIfAddressUnsafe(const std::string& error) {
-  if (error.starts_with(HttpReply::kUnsafe))
-    SetUnsafeAddressError(error.substr(HttpReply::kUnsafe.size()));
+void Loading::SetErrorIfRefusedAsUnsafe(const std::string& downloadError) {
+  if (downloadError.starts_with(HttpReply::kUnsafe))
+    SetUnsafeAddressError(downloadError.substr(HttpReply::kUnsafe.size()));
 }
 
 // Downloads a file into `fetched`, which stays empty if that fails.
@@ -140,7 +140,7 @@ Sequence Loading::Download(std::string url, size_t limit) {
   Ptr<Loading> self = this;
   auto take = [self](const HttpReply& answer) {
     if (!self) return;
-    self->SetErrorIfAddressUnsafe(answer.error);
+    self->SetErrorIfRefusedAsUnsafe(answer.error);
     self->fetched = answer.ok() ? answer.body : "";
     self->answered = true;
   };
@@ -232,14 +232,14 @@ Sequence Loading::Load() {
   const List<Ref<BundleInfo>> infos = *read;
   Data()->version->bundle = GetMaxVersion(infos);
 
-  for (const auto& info : infos) SetBundleUrl(*info);
+  for (const auto& info : infos) SetBuiltInOrRemoteUrl(*info);
   const List<Ref<BundleInfo>> missing = BundlesToDownload(infos);
   int64_t size = 0;
   for (const auto& info : missing) size += info->size;
-  if (size > agreed) co_await CheckSpaceAndConfirmDownload(size);
+  if (size > agreed) co_await CheckSpaceAndConfirmMobileDownload(size);
   agreed = std::max(agreed, size);
-  co_await LoadBundles(DOWNLOADING, missing);
-  if (trouble.empty()) co_await LoadBundles(LOADING, infos);
+  co_await DownloadOrOpenBundles(DOWNLOADING, missing);
+  if (trouble.empty()) co_await DownloadOrOpenBundles(LOADING, infos);
   SetState(IDLE);
   if (!trouble.empty()) {
     // Discards all bundles: the next attempt may find another release, and the two must not be
@@ -252,7 +252,7 @@ Sequence Loading::Load() {
   Core::res()->InitPools();
 }
 
-Sequence Loading::CheckSpaceAndConfirmDownload(int64_t bytes) {
+Sequence Loading::CheckSpaceAndConfirmMobileDownload(int64_t bytes) {
   const std::string size = Json(RoundHalfToEven(double(float(bytes) / 1000000))).Str();
   const std::string go = Common::GetI2Text("Continue"), close = Common::GetI2Text("Close");
   std::string space = NativeManager::Join({Common::GetI2Text("storage_title"),
@@ -266,7 +266,7 @@ Sequence Loading::CheckSpaceAndConfirmDownload(int64_t bytes) {
   co_await CallHost("system.prompt", wifi);
 }
 
-Sequence Loading::LoadBundles(int phase, List<Ref<BundleInfo>> infos) {
+Sequence Loading::DownloadOrOpenBundles(int phase, List<Ref<BundleInfo>> infos) {
   SetState(phase);
   totalCount = infos.Count();
   for (int i = 0; i < infos.Count(); i++) {
@@ -302,7 +302,7 @@ Sequence Loading::LoadBundle() {
     once_more = currentInfo->url != url;  // the built-in copy is damaged
     currentInfo->url = url;
   }
-  SetErrorIfAddressUnsafe(operation->error);
+  SetErrorIfRefusedAsUnsafe(operation->error);
   const char* reason = BundleErrorKey(operation->error);
   if (reason == kDamaged) damage = {damage.times + 1, clock::RealNow()};
   SetErrorIfNone(reason);
@@ -318,7 +318,7 @@ Sequence Loading::CallHost(std::string command, std::string param) {
 
 // Sends a request until the server replies. If it keeps failing with this login, opens the title,
 // where the player can choose another one.
-Sequence Loading::SendOfferingRetries(Request post) {
+Sequence Loading::SendOfferingLimitedRetries(Request post) {
   constexpr int kMost = 3;
   co_await SendAndAwaitReply(post);
   for (int useless = 0; reply["noAnswer"].Bool();) {
@@ -376,8 +376,8 @@ Sequence Loading::Finish() {
   co_await Seconds(0.1f);
   App::InitCanvas();
   const auto before = Data()->kingdom;
-  co_await SendOfferingRetries(&APIService::Connect);
-  if (reply["result"].Bool()) co_await SendOfferingRetries(&APIService::EnterKingdom);
+  co_await SendOfferingLimitedRetries(&APIService::Connect);
+  if (reply["result"].Bool()) co_await SendOfferingLimitedRetries(&APIService::EnterKingdom);
   // After a successful login, the city is loading by now, unless the kingdom couldn't be read.
   const bool entered = reply["result"].Bool() && Data()->kingdom != before;
   const bool waits =

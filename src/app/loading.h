@@ -28,17 +28,17 @@ class Loading : public UI {
   // sets the reason why this attempt fails; the first one counts
   void SetErrorIfNone(const std::string& key);
   void SetUnsafeAddressError(const std::string& address);
-  void SetErrorIfAddressUnsafe(const std::string& error);
+  void SetErrorIfRefusedAsUnsafe(const std::string& downloadError);
   Sequence LoadTables();
   Sequence CheckVersion();
   Sequence Load();
-  Sequence LoadBundles(int phase, List<Ref<BundleInfo>> infos);
+  Sequence DownloadOrOpenBundles(int phase, List<Ref<BundleInfo>> infos);
   Sequence LoadBundle();
-  Sequence CheckSpaceAndConfirmDownload(int64_t bytes);
+  Sequence CheckSpaceAndConfirmMobileDownload(int64_t bytes);
   Sequence CallHost(std::string command, std::string param);
   using Request = APIService::Query (*)();
-  Sequence SendOfferingRetries(Request post);  // retries until the server replies; sets `reply`
-  Sequence SendAndAwaitReply(Request post);    // `reply` says if it was lost
+  Sequence SendOfferingLimitedRetries(Request post);  // sets `reply`
+  Sequence SendAndAwaitReply(Request post);           // `reply` says if it was lost
   Sequence OfferRetry(std::string text);
   Sequence Finish();
   bool ReadTablesAndApiAddress(const std::string& bytes);

@@ -49,7 +49,7 @@ void StoreXorKeys(const Json& hash) {
   keys->SetUserXorSeed(parts.Get(2));
 }
 
-void StoreLoginAndReconnect(const Json& reply) {
+void StoreLoginAndReconnectIfChanged(const Json& reply) {
   auto data = Data();
   Tracker::Event("login");
   if (reply["joined"].Bool()) Tracker::Event("register");
@@ -60,29 +60,30 @@ void StoreLoginAndReconnect(const Json& reply) {
   StoreXorKeys(reply["regionHash"]);
   if (reply["verisoul"].Bool()) Core::StartFraudSignal(data->user->_id);
   Tracker::UserProperty(reply["property"]);
-  if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAll();
+  if (data->kingdom && before != data->authToken) SocketChannel::ReconnectAllOpened();
 }
 
-void SaveTokenIfAgreed(bool hasAgreed) {
+void SaveTokenIfAutoLogin(bool hasAgreed) {
   auto data = Data();
   if (hasAgreed && data->keepLogin) secrets::Set(LoginKeys::TokenSecretName(), data->authToken);
 }
 
-bool HasAcceptedTerms() {
+bool HasAccountAcceptedTerms() {
   const auto& user = Data()->user;
   return user && user->agree;
 }
 
 void Login(const Json& reply) {
-  StoreLoginAndReconnect(reply);
-  SaveTokenIfAgreed(HasAcceptedTerms());
+  StoreLoginAndReconnectIfChanged(reply);
+  SaveTokenIfAutoLogin(HasAccountAcceptedTerms());
 }
 
 // A player with a stored login has accepted the terms. The server may not know that yet, if his
 // first session was interrupted.
-void ResumeLogin(const Json& reply) {
-  StoreLoginAndReconnect(reply);
-  SaveTokenIfAgreed(HasAcceptedTerms() || !secrets::Get(LoginKeys::TokenSecretName()).empty());
+void HandleStoredLoginReply(const Json& reply) {
+  StoreLoginAndReconnectIfChanged(reply);
+  SaveTokenIfAutoLogin(HasAccountAcceptedTerms() ||
+                       !secrets::Get(LoginKeys::TokenSecretName()).empty());
 }
 
 void Link(const Json& reply) { Data()->user = Read<UserData>(reply["user"]); }
@@ -119,7 +120,7 @@ bool StoreKingdom(const Json& reply) {
   return true;
 }
 
-void FetchChat() {
+void RenewChannelAndFetchChat() {
   auto chat = SessionState<SocialState>();
   const std::string chosen = chat->channel;
   const std::string& alliance = Data()->kingdom->allianceId;
@@ -132,7 +133,6 @@ void FetchChat() {
 
 // Fetches everything that the main screen shows.
 void FetchCityData() {
-  APIService::SetDeviceInfo();
   APIService::WallInfo();
   APIService::MainQuest();
   Network::Coalesce(APIService::ItemList());
@@ -142,7 +142,7 @@ void FetchCityData() {
   APIService::RouletteOpen();
 }
 
-void EnterCityUnlessOnMap() {
+void EnterCityOrTutorialUnlessOnMap() {
   auto kingdom = Data()->kingdom;
   // After a reconnect on the map, or on the way there, the player stays on the map. A lesson is
   // restarted.
@@ -157,15 +157,16 @@ void EnterKingdom(const Json& reply) {
   if (!StoreKingdom(reply)) return Core::ui()->AddErrorCode("kingdom");
   SocketIOKingdom::instance()->Connect();
   SocketIOChat::instance()->Connect();
-  FetchChat();
+  RenewChannelAndFetchChat();
   Data()->SetDeviceInfo();
+  APIService::SetDeviceInfo();
   FetchCityData();
-  EnterCityUnlessOnMap();
+  EnterCityOrTutorialUnlessOnMap();
   On<KingdomEntered>::Publish({});
 }
 
 const OnReply replies[]{{"/auth/login", Login},
-                        {"/auth/connect", ResumeLogin},
+                        {"/auth/connect", HandleStoredLoginReply},
                         {"/auth/join", Join},
                         {"/auth/link", Link},
                         {"/kingdom/enter",

@@ -12,7 +12,7 @@ namespace ostravel {
 namespace {
 
 template <class T>
-void CreateNodeWith() {
+void CreateNodeWithComponent() {
   Node::Create(ClassOf<T>().name)->template Add<T>();
 }
 
@@ -20,10 +20,10 @@ void Add(const char* name) { Core::res()->Instant(name, Ptr<Node>()); }
 
 const bool known = [] {
   Scenes::Register("App", [] {
-    CreateNodeWith<EventManager>();
-    CreateNodeWith<DataManager>();
-    CreateNodeWith<Network>();
-    if (!FindNode(ClassOf<ErrorLogManager>().name)) CreateNodeWith<ErrorLogManager>();
+    CreateNodeWithComponent<EventManager>();
+    CreateNodeWithComponent<DataManager>();
+    CreateNodeWithComponent<Network>();
+    if (!FindNode(ClassOf<ErrorLogManager>().name)) CreateNodeWithComponent<ErrorLogManager>();
     Add("SceneCanvas");
     Add("App");
   });

@@ -13,14 +13,14 @@ void UISplash::Start() {
   Run(Splash_Process());
 }
 
-void UISplash::Fade(float to, float seconds) {
+void UISplash::Fade(float zeroOrOne, float seconds) {
   const std::function<void(float)> show = [group = Ptr(imgSplash->GetOrAdd<Group>())](float alpha) {
     // The picture fills the screen and fades slowly, so few frames are enough.
     const RedrawLater pace;
     group->SetAlpha(alpha);
   };
-  show(1 - to);
-  tween::Number(imgSplash.get(), 1 - to, to, seconds, show).Ease(Easing::kLinear);
+  show(1 - zeroOrOne);
+  tween::Number(imgSplash.get(), 1 - zeroOrOne, zeroOrOne, seconds, show).Ease(Easing::kLinear);
 }
 
 Sequence UISplash::Splash_Process() {

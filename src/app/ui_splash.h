@@ -13,7 +13,7 @@ class UISplash : public UI {
 
  private:
   Sequence Splash_Process();
-  void Fade(float to, float seconds);
+  void Fade(float zeroOrOne, float seconds);
   Ref<SceneLoad> load;
 };
 

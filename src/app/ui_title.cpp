@@ -39,7 +39,7 @@ namespace {
 
 // If the reply that linked a guest's kingdom to another login was lost, a new guest login would
 // open an empty kingdom. Tells the player which login to use.
-void OfferLinkedLogin(const OnRefusal::Refused& refused) {
+void OfferLinkedLoginOrNewKingdom(const OnRefusal::Refused& refused) {
   const std::string login = refused.err["authType"].Str();
   const std::string name = PanelProfileAccount::NameOf(login);
   const std::string text = Common::GetI2Text("error_other_login", name);
@@ -55,7 +55,7 @@ void OfferLinkedLogin(const OnRefusal::Refused& refused) {
     ask->Ask(Common::GetI2Text("NOTICE"), text,
              {Common::GetI2Text("login"), Common::GetI2Text("new kingdom")}, choose);
 }
-const OnRefusal refusal{"other_login", OfferLinkedLogin};
+const OnRefusal refusal{"other_login", OfferLinkedLoginOrNewKingdom};
 
 }  // namespace
 
@@ -74,7 +74,7 @@ void UITitle::Start() {
   App::ShowTitle(true);
   CloudCover::PlayOpen();
   App::InitCanvas();
-  ListenSuccess("/auth/login", &UITitle::EnterOnceTermsAccepted);
+  ListenSuccess("/auth/login", &UITitle::EnterKingdomOnceTermsAccepted);
   const std::pair<Ptr<Node>, const char*> providers[] = {
       {goKakao, "kakao"},       {goLine, "line"},       {goApple, "apple"},   {goAppleWeb, "apple"},
       {goFacebook, "facebook"}, {goFractal, "fractal"}, {goGoogle, "google"}, {goCarv, "carv"}};
@@ -95,7 +95,7 @@ void UITitle::Start() {
   }
   for (auto& hidden : {goApple, goLine, goFractal, panelKakao}) SetVisible(hidden, false);
   SetVisible(panelDeveloper, IsDeveloperModeOn());
-  if (IsDeveloperModeOn()) InitDeveloperPanel();
+  if (IsDeveloperModeOn()) FillDeveloperPanel();
 }
 
 void UITitle::Login(const std::string& t) {
@@ -111,7 +111,9 @@ void UITitle::OnLogin(const std::string& token) {
 }
 
 // Sends a login request. The title also gets the replies to logins by e-mail.
-void UITitle::SendLogin(const std::function<APIService::Mutation()>& question) { Mutate(question); }
+void UITitle::SendLogin(const std::function<APIService::Mutation()>& makeRequest) {
+  Mutate(makeRequest);
+}
 
 void UITitle::GuestLogin() {
   const std::string key = LoginKeys::GuestKey();
@@ -122,7 +124,7 @@ void UITitle::GuestLogin() {
 
 void UITitle::EmailLogin() { Core::ui()->Popup<PopupEmailAccount>(); }
 
-void UITitle::EnterOnceTermsAccepted() {
+void UITitle::EnterKingdomOnceTermsAccepted() {
   CancelQueries();  // of two logins the last one counts
   auto data = Data();
   if (!data->user)
@@ -189,7 +191,7 @@ void UITitle::InputReferralCode() {
 
 bool UITitle::IsDeveloperModeOn() { return settings::GetInt("developer") != 0; }
 
-void UITitle::InitDeveloperPanel() {
+void UITitle::FillDeveloperPanel() {
   List<std::string> players;
   for (int i = 1; i <= 9; i++) players.Add(std::to_string(i));
   lstLogin->SetHandler({});

@@ -27,13 +27,13 @@ class UITitle : public UI {
   void Start() override;
 
  private:
-  void SendLogin(const std::function<APIService::Mutation()>& question);
-  void EnterOnceTermsAccepted();
+  void SendLogin(const std::function<APIService::Mutation()>& makeRequest);
+  void EnterKingdomOnceTermsAccepted();
   void EnterKingdom();
   void ShowCurrentLanguage();
   void ChooseLanguage();
   static bool IsDeveloperModeOn();
-  void InitDeveloperPanel();
+  void FillDeveloperPanel();
   void SetReferral(const std::string& code);
 };
 

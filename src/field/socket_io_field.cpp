@@ -156,7 +156,7 @@ void SocketIOField::Disconnect() {
   missing.clear();
   zones.clear();
   marches.clear();
-  if (Exists()) {
+  if (HasSocket()) {
     Emit("/field/leave", Token());
     Data()->LeaveWorld();
   }
@@ -344,8 +344,8 @@ void SocketIOField::SkipInQueuedZones(const std::string& id) {
   for (Zone& zone : zones) zone.pushed.insert(id);
 }
 
-void SocketIOField::DispatchPushes() {
-  SocketChannel::DispatchPushes();
+void SocketIOField::DispatchDuePushes() {
+  SocketChannel::DispatchDuePushes();
   // Renders one zone in each step, so that the map stays smooth. Zones that are out of view are
   // skipped, but must be decoded to know their number.
   constexpr int kMostRead = 8;

@@ -19,7 +19,7 @@ class SocketIOField : public SocketChannel {
   // Some of the visible zones are still being loaded.
   bool IsLoadingZones() const { return !HasShownZone() || (!missing.empty() && tries == 0); }
   // Also true while the map isn't needed.
-  bool IsConnected() const override { return !Exists() || IsOpen(); }
+  bool IsConnected() const override { return !HasSocket() || IsOpen(); }
 
   void Connect();
   void Disconnect() override;
@@ -42,7 +42,7 @@ class SocketIOField : public SocketChannel {
   void OnServerDisconnect() override;
   void OnReconnect() override;
   void OnPacket(Packet packet) override;
-  void DispatchPushes() override;
+  void DispatchDuePushes() override;
   Json DecodedData(const Packet& packet) const override;
 
  private:

@@ -316,13 +316,13 @@ void PanelRight::OnPuzzleEnter(const std::string&, const JSONObject&) {
   // opened.
   const bool waits = IsLoading() && !Find<Popup>();
   HideLoading();
-  if (!waits) return SocketIOMiniGame::instance()->DisconnectAndReportVictory();
+  if (!waits) return SocketIOMiniGame::instance()->DisconnectAndReportStoredVictory();
   auto refuse = [](const char* code) {
     Core::ui()->AddToast(SocketIOMiniGame::ErrorText(code));
-    SocketIOMiniGame::instance()->DisconnectAndReportVictory();
+    SocketIOMiniGame::instance()->DisconnectAndReportStoredVictory();
   };
   if (SocketIOMiniGame::instance()->refused)  // a message has already shown the reason
-    return SocketIOMiniGame::instance()->DisconnectAndReportVictory();
+    return SocketIOMiniGame::instance()->DisconnectAndReportStoredVictory();
   auto status = SocketIOMiniGame::StatusInfo();
   if (!status) return refuse("no_match3");
   if (status->life <= 0 && Data()->GetElapseSec(status->regenTime) <= 0) return refuse("no_life");

@@ -11,26 +11,26 @@ namespace ostravel {
 namespace {
 
 // Removes passwords, tokens and keys.
-Json WithoutSecrets(const Json& value) {
+Json RemoveSecrets(const Json& value) {
   static const List<std::string> secret{"password",  "token",     "userKey",    "requestKey",
                                         "signedKey", "recaptcha", "deviceInfo", "key",
                                         "payCode",   "wallet"};
   if (value.IsArray()) {
     Json copy = Json::Array();
-    for (int i = 0; i < value.Count(); i++) copy.Add(WithoutSecrets(value[i]));
+    for (int i = 0; i < value.Count(); i++) copy.Add(RemoveSecrets(value[i]));
     return copy;
   }
   if (!value.IsObject()) return value;
   Json copy = Json::Object();
   value.Each([&](const std::string& member, const Json& one) {
-    if (!secret.Contains(member)) copy.Set(member, WithoutSecrets(one));
+    if (!secret.Contains(member)) copy.Set(member, RemoveSecrets(one));
   });
   return copy;
 }
 
 }  // namespace
 
-void ActionLog::UploadRequest(const ProcessToken& answered) {
+void ActionLog::UploadRequestIfEnabled(const ProcessToken& answered) {
   const std::string address = settings::GetText("action_log");
   if (!address.starts_with("https://")) return;
   std::string path = answered.cmd;
@@ -39,7 +39,7 @@ void ActionLog::UploadRequest(const ProcessToken& answered) {
   request.method = "PUT";
   request.url = address + UrlEncode(Data()->kingdom->_id) + "/" +
                 StringUtil::DateTime(clock::Wall()) + UrlEncode(path) + ".json";
-  Json body = WithoutSecrets(answered.req->param);
+  Json body = RemoveSecrets(answered.req->param);
   body.Set("result", answered.json["result"].IsBool() && answered.json["result"].Bool());
   request.body = body.Serialize();
   Http().Send(std::move(request), [](const HttpReply&) {});

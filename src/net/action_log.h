@@ -8,7 +8,7 @@ namespace ostravel {
 class ActionLog {
  public:
   // Sends only to an https address that is set, and never passwords, tokens or keys.
-  static void UploadRequest(const ProcessToken& answered);
+  static void UploadRequestIfEnabled(const ProcessToken& answered);
 };
 
 }  // namespace ostravel

@@ -23,12 +23,14 @@ Query SendQuery(const std::string& path, std::initializer_list<Member> members) 
 
 Mutation SendMutation(const std::string& path, std::initializer_list<Member> members,
                       cRequest::RepeatRule repeatRule) {
-  return Mutation(Network::SendMutation(path, Param(members), repeatRule));
+  return Mutation(Network::SendMutationOrNull(path, Param(members), repeatRule));
 }
 
 Json OptionalText(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
 
-Json Location(int x, int y) { return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y); }
+Json LocationInCurrentWorld(int x, int y) {
+  return Json::Array().Add(Data()->kingdom->loc.Get(0)).Add(x).Add(y);
+}
 
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas) {
   List<Ref<TroopsData>> chosen;

@@ -41,7 +41,7 @@ Query SendQuery(const std::string& path, std::initializer_list<Member> members =
 Mutation SendMutation(const std::string& path, std::initializer_list<Member> members = {},
                       cRequest::RepeatRule repeatRule = cRequest::kPays);
 Json OptionalText(const std::optional<std::string>& text);
-Json Location(int x, int y);  // in the castle's current world
+Json LocationInCurrentWorld(int x, int y);
 // The chosen amount of each kind of troops.
 Json ConvertMarchData(const List<Ref<TroopsData>>& datas);
 

@@ -65,7 +65,8 @@ Query AllianceBattleInfo(const std::string& rallyMoId) {
 Query AllianceBuildingList() { return SendQuery("/alliance/building/list"); }
 
 Mutation AllianceBuildingBuild(int code, int x, int y) {
-  return SendMutation("/alliance/building/build", {{"code", code}, {"loc", Location(x, y)}});
+  return SendMutation("/alliance/building/build",
+                      {{"code", code}, {"loc", LocationInCurrentWorld(x, y)}});
 }
 
 Mutation AllianceBuildingDestroy(const std::string& buildingId) {

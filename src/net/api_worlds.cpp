@@ -35,7 +35,7 @@ Mutation ImMigration(int worldId) {
 }
 
 Mutation Teleport(int x, int y, int type) {
-  return SendMutation("/field/teleport", {{"loc", Location(x, y)}, {"type", type}});
+  return SendMutation("/field/teleport", {{"loc", LocationInCurrentWorld(x, y)}, {"type", type}});
 }
 
 Query WorldmapObjects(int worldId) {

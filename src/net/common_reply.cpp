@@ -17,7 +17,7 @@ void NotifyWindows(const std::string& path, const JSONObject& json = {}) {
   EventManager::TriggerEvent("s" + path, path, json);
 }
 
-void ApplyBuilding(const Ref<Buildings>& building, bool isNew) {
+void ApplyBuildingAndNotify(const Ref<Buildings>& building, bool isNew) {
   auto data = Data();
   isNew ? data->BuildNew(building) : data->BuildUpdate(building);
   if (!isNew && building->code == Consts::BuildingCode::treasurehouse) APIService::TreasureList();
@@ -28,7 +28,7 @@ struct Totals : Record {
   Time counted;  // server time of the newest amounts applied so far
 };
 
-void ApplyResources(const Json& totals) {
+void ApplyResourcesAndNotify(const Json& totals) {
   auto data = Data();
   const auto& held = data->kingdom->resources;
   for (int i = 0; i < std::min(totals.Count(), held.Count()); i++) {
@@ -70,9 +70,9 @@ void CommonReply::Apply(const std::string& path, const JSONObject& json) {
     for (const auto& update : ReadList<Ref<ReddotUpdate>>(list)) data->ReddotUpdate(update);
     NotifyWindows("/reddot/update");
   });
-  apply("newBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), true); });
-  apply("updateBuilding", [](const Json& b) { ApplyBuilding(Read<Buildings>(b), false); });
-  if (json["resources"] && AcceptIfNewer(json)) apply("resources", ApplyResources);
+  apply("newBuilding", [](const Json& b) { ApplyBuildingAndNotify(Read<Buildings>(b), true); });
+  apply("updateBuilding", [](const Json& b) { ApplyBuildingAndNotify(Read<Buildings>(b), false); });
+  if (json["resources"] && AcceptIfNewer(json)) apply("resources", ApplyResourcesAndNotify);
 }
 
 }  // namespace ostravel

@@ -113,27 +113,34 @@ void Network::LoadServerAddresses() {
 
 void Network::Start() {
   EveryFrame(Handler(this, &Network::SendQueue));
-  EveryFixedFrame(Handler(this, &Network::Dispatch));
+  EveryFixedFrame(Handler(this, [this] {
+    KeepTimedOutForNetworkRetry();
+    if (auto query = lost.Next()) Requeue(query);
+    DispatchNextReply();
+  }));
 }
 
 Ref<cRequest> Network::Send(const std::string& path, const JSONObject& param,
                             const std::string& method) {
+  std::erase_if(fatalAlerts, [](const auto& alert) { return !alert; });
+  if (!fatalAlerts.empty()) return nullptr;
   return instance->QueueOrReuseEqual(MakeRequest(path, param, method));
 }
 
-Ref<cRequest> Network::SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::RepeatRule repeatRule) {
+Ref<cRequest> Network::SendMutationOrNull(const std::string& path, const JSONObject& param,
+                                          cRequest::RepeatRule repeatRule) {
   auto mutation = Send(path, param);
   if (!mutation) return nullptr;
   mutation->repeatRule = repeatRule;
-  return repeatRule == cRequest::kRepeatable || MarkAsMutation(mutation) ? mutation : nullptr;
+  return repeatRule == cRequest::kRepeatable || RegisterMutationOrDrop(mutation) ? mutation
+                                                                                 : nullptr;
 }
 
-bool Network::MarkAsMutation(const Ref<cRequest>& request) {
+bool Network::RegisterMutationOrDrop(const Ref<cRequest>& request) {
   if (!instance->IsJustQueued(request)) return false;  // a double tap
   const auto verdict = instance->mutations.Register(request);
   if (verdict == PendingMutations::kNew) return true;
-  instance->RemoveFromQueue(request);
+  instance->ForgetRequest(request);
   if (verdict == PendingMutations::kNotMeant)
     log::Info(request->cmd + " isn't sent: what was tapped had just changed");
   else
@@ -147,7 +154,7 @@ bool Network::MarkAsMutation(const Ref<cRequest>& request) {
 
 bool Network::IsInDoubt() { return instance->mutations.IsAnyInDoubt(); }
 
-void Network::UnlockOnceQueriesAnswered() {
+void Network::UnlockMutationsOnceQueriesAnswered() {
   std::erase_if(instance->open, [](const auto& one) { return one->IsOfOldLogin(); });
   auto asked = instance->open;  // requests that wait for a captcha may never be answered
   std::erase_if(asked, [](const auto& one) { return one->isSuspended; });
@@ -160,7 +167,7 @@ APIService::Query Network::Coalesce(const APIService::Query& request) {
   for (auto& one : instance->open) {
     if (one == request || one->isMutation || one->isSuspended || !one->IsSame(*request)) continue;
     const Ref<cRequest> first = one;
-    instance->RemoveFromQueue(request);
+    instance->ForgetRequest(request);
     first->isQuery = true;
     first->isStale |= instance->IsStale(first);
     if (pointer::CurrentTapId() != 0) instance->lost.RetryNow(first);  // the player wants it now
@@ -215,7 +222,7 @@ bool Network::IsJustQueued(const Ref<cRequest>& request) const {
          std::count(m_request_queue.begin(), m_request_queue.end(), request);
 }
 
-void Network::RemoveFromQueue(const Ref<cRequest>& request) {
+void Network::ForgetRequest(const Ref<cRequest>& request) {
   std::erase(m_request_queue, request);
   open.Remove(request);
   lost.Remove(request);
@@ -224,8 +231,6 @@ void Network::RemoveFromQueue(const Ref<cRequest>& request) {
 }
 
 Ref<cRequest> Network::QueueOrReuseEqual(const Ref<cRequest>& request) {
-  std::erase_if(fatalAlerts, [](const auto& alert) { return !alert; });
-  if (!fatalAlerts.empty()) return nullptr;
   if (auto first = mutations.tap.Add(request)) return first;
   request->before = mutations.count;
   m_request_queue.push_back(request);
@@ -255,8 +260,8 @@ void Network::ScheduleRetry(const Ref<cRequest>& query) {
     if (query->answers.empty()) query->waits = false;  // a retry is scheduled already
     if (!query->waits) return;
     if (!one->answers.empty()) continue;
-    mutations.AwaitReplacementInResync(one, query);
-    RemoveFromQueue(one);
+    mutations.AddReplacementToResync(one, query);
+    ForgetRequest(one);
   }
   open.Add(query);
   lost.Add(query);
@@ -271,7 +276,7 @@ void Network::Requeue(const Ref<cRequest>& query) {
   loop::KeepAwake(0);
 }
 
-void Network::RetryLostAndRefetchPending() {
+void Network::RefetchLostAndPendingQueries() {
   instance->mutations.count++;
   instance->lost.RetryAllNow();
 }
@@ -389,13 +394,11 @@ JSONObject Network::ReadReplyOrPublishError(const Ref<cRequest>& request, const 
   if (reply.status >= kFirstError && !UnpackReply(json)["result"]) json = {};
   if (!json.IsObject()) tell();
   if (json.Has("dbTime"))
-    Data()->CorrectServerTime(json["dbTime"].Str(), clock::Monotonic() - request->sentAt);
+    Data()->CorrectServerTimeIfWrong(json["dbTime"].Str(), clock::Monotonic() - request->sentAt);
   return json;
 }
 
-void Network::Dispatch() {
-  KeepTimedOutForNetworkRetry();
-  if (auto query = lost.Next()) Requeue(query);
+void Network::DispatchNextReply() {
   while (!tokens.empty() && tokens.front().req->IsOfOldLogin()) tokens.pop_front();
   if (tokens.empty()) return;
   // A component created in this frame runs `Start` in the next one: its reply waits until then.
@@ -407,7 +410,7 @@ void Network::Dispatch() {
   HandleReply(token);
   auto kingdom = Data()->kingdom;
   if (kingdom && kingdom->logging && !token.json["noAnswer"].Bool())
-    ActionLog::UploadRequest(token);
+    ActionLog::UploadRequestIfEnabled(token);
 }
 
 // A mutation without a readable reply may have been carried out: the player must see the current

@@ -54,17 +54,17 @@ class Network : public Component {
   // Queues a mutation. If the same one is pending, sends nothing, tells the player so, and returns
   // null: everybody who listens to this path gets that one's reply, or a "no answer" reply if it
   // was lost.
-  static Ref<cRequest> SendMutation(const std::string& path, const JSONObject& param,
-                                    cRequest::RepeatRule repeatRule = cRequest::kPays);
+  static Ref<cRequest> SendMutationOrNull(const std::string& path, const JSONObject& param,
+                                          cRequest::RepeatRule repeatRule = cRequest::kPays);
   // Makes a mutation of a request that was just queued. False if the same one is pending, or if
   // what the player tapped had changed too shortly before (see tap_guard.h).
-  static bool MarkAsMutation(const Ref<cRequest>& request);
+  static bool RegisterMutationOrDrop(const Ref<cRequest>& request);
   // Whether a mutation's reply was lost and the current state isn't known yet. Mutations that the
   // game sends by itself wait until then.
   static bool IsInDoubt();
   // Called when all windows have sent their resync queries. Once these are answered, mutations
   // whose replies were lost may be sent again.
-  static void UnlockOnceQueriesAnswered();
+  static void UnlockMutationsOnceQueriesAnswered();
   // For queries. If the same one is pending or waits for a retry, returns that request and drops
   // the one just queued. That is safe, since a reply that is older than the latest mutation is
   // never delivered (see HandleReply). If a push came since that request was sent, it is refetched
@@ -82,7 +82,7 @@ class Network : public Component {
   static bool IsStillPending(const Ref<cRequest>& request);
   // Pushes were lost while the connection was down: pending queries are stale, and lost ones are
   // retried at once.
-  static void RetryLostAndRefetchPending();
+  static void RefetchLostAndPendingQueries();
   void SendDirect(const std::string& path, const JSONObject& param,
                   const std::string& method = "POST");
   // Publishes a reply or push, then calls the callbacks of the request. A push has no `request`.
@@ -121,14 +121,14 @@ class Network : public Component {
  private:
   Ref<cRequest> QueueOrReuseEqual(const Ref<cRequest>& request);
   bool IsJustQueued(const Ref<cRequest>& request) const;
-  void RemoveFromQueue(const Ref<cRequest>& request);
+  void ForgetRequest(const Ref<cRequest>& request);
   bool IsStaleReply(const ProcessToken& token) const;
   bool IsStale(const Ref<cRequest>& query) const;
   void Requeue(const Ref<cRequest>& query);
   void SendQueue();
   void SendNow(const Ref<cRequest>& request);
   void OnFinished(const Ref<cRequest>& request, const HttpReply& reply);
-  void Dispatch();
+  void DispatchNextReply();
   JSONObject ReadReplyOrPublishError(const Ref<cRequest>& request, const HttpReply& reply);
   bool UnpackAndDeliver(ProcessToken& token);  // false if a listener failed to read the reply
   void KeepTimedOutForNetworkRetry();

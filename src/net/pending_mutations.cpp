@@ -37,13 +37,13 @@ bool PendingMutations::IsAnyInDoubt() {
   return !doubts.empty();
 }
 
-void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& questions) {
-  resyncQueries = questions;
+void PendingMutations::UnlockAfter(const List<Ref<cRequest>>& queries) {
+  resyncQueries = queries;
   if (resyncQueries.empty()) Unlock();
 }
 
-void PendingMutations::AwaitReplacementInResync(const Ref<cRequest>& query,
-                                                const Ref<cRequest>& replacement) {
+void PendingMutations::AddReplacementToResync(const Ref<cRequest>& query,
+                                              const Ref<cRequest>& replacement) {
   if (resyncQueries.Contains(query)) resyncQueries.Add(replacement);
 }
 

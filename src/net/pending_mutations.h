@@ -16,8 +16,8 @@ class PendingMutations {
   bool IsAnyInDoubt();
 
   // Mutations stop being in doubt when all of these queries are answered.
-  void UnlockAfter(const List<Ref<cRequest>>& questions);
-  void AwaitReplacementInResync(const Ref<cRequest>& query, const Ref<cRequest>& replacement);
+  void UnlockAfter(const List<Ref<cRequest>>& queries);
+  void AddReplacementToResync(const Ref<cRequest>& query, const Ref<cRequest>& replacement);
   void Remove(const Ref<cRequest>& query) { resyncQueries.Remove(query); }
   void UnlockIfResynced(const Ref<cRequest>& answered);
 

@@ -24,7 +24,7 @@ void SocketChannel::Wake() {
   AllChannels().Add(this);
 }
 void SocketChannel::Start() {
-  EveryFixedFrame(Handler(this, [this] { DispatchPushes(); }));
+  EveryFixedFrame(Handler(this, [this] { DispatchDuePushes(); }));
 }
 
 void SocketChannel::OnDestroy() {
@@ -96,7 +96,7 @@ void SocketChannel::AddPushHandlers(PushChannel channel) {
                [this](const auto& path, const auto& action) { AddCallback(path, action); });
 }
 
-void SocketChannel::DispatchPushes() { DispatchUntil(Network::OldestQueuedReply()); }
+void SocketChannel::DispatchDuePushes() { DispatchUntil(Network::OldestQueuedReply()); }
 
 bool SocketChannel::AllConnected() {
   return std::all_of(AllChannels().begin(), AllChannels().end(),
@@ -109,9 +109,9 @@ void SocketChannel::DisconnectAll() {
   On<ChannelsClosed>::Publish({});
 }
 
-void SocketChannel::ReconnectAll() {
+void SocketChannel::ReconnectAllOpened() {
   for (auto& channel : List<Ptr<SocketChannel>>(AllChannels())) {
-    if (!channel || !channel->Exists()) continue;
+    if (!channel || !channel->HasSocket()) continue;
     channel->SocketChannel::Disconnect();
     channel->tried = true;  // pushes may be lost in between
     channel->SocketChannel::Connect();

@@ -19,7 +19,7 @@ class SocketChannel : public Component {
   void Connect();
   virtual void Disconnect();
   bool IsOpen() const { return manager && manager->IsConnected(); }
-  bool Exists() const { return bool(manager); }
+  bool HasSocket() const { return bool(manager); }
   // Several handlers of one path all run.
   void AddCallback(const std::string& path, Push handler);
   // Adds the handlers that features have registered with OnPush.
@@ -36,7 +36,7 @@ class SocketChannel : public Component {
   static bool AllConnected();  // all channels that the player needs now are connected
   static void DisconnectAll();
   // After a new login of the same player: uses the new keys.
-  static void ReconnectAll();
+  static void ReconnectAllOpened();
   // Dispatches the pushes that arrived before the one with this number (see Network::NextSequence).
   static void DispatchAllChannelsUntil(int64_t before);
 
@@ -63,7 +63,7 @@ class SocketChannel : public Component {
   virtual void OnServerDisconnect() {}
   virtual void OnReconnect() {}
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
-  virtual void DispatchPushes();
+  virtual void DispatchDuePushes();
   void DispatchUntil(int64_t before);
   virtual Json DecodedData(const Packet& packet) const { return packet.data; }
   virtual Json DataForListeners(const Json& /*push*/) const { return {}; }

@@ -31,16 +31,16 @@ void SocketIOKingdom::Disconnect() {
   SocketChannel::Disconnect();
 }
 
-void SocketIOKingdom::DispatchPushes() {
-  SocketChannel::DispatchPushes();
-  if (stale) Resync();
+void SocketIOKingdom::DispatchDuePushes() {
+  SocketChannel::DispatchDuePushes();
+  if (stale) ResyncOnceInGame();
 }
 
-void SocketIOKingdom::Resync() {
+void SocketIOKingdom::ResyncOnceInGame() {
   const std::string scene = Scenes::Active();
   stale = scene == "Title" || scene == "App";
   if (stale || scene == "TutorialActing") return;
-  Network::RetryLostAndRefetchPending();
+  Network::RefetchLostAndPendingQueries();
   FetchCoreState();
 }
 

@@ -12,7 +12,7 @@ class SocketIOKingdom : public SocketChannel {
   void Disconnect() override;
   // Fetches everything that lost pushes may have changed. While the city is loading, waits until it
   // is there.
-  void Resync();
+  void ResyncOnceInGame();
   // Updates a building in the state and in the city.
   static void UpdateBuilding(const Json& frame);
 
@@ -22,8 +22,8 @@ class SocketIOKingdom : public SocketChannel {
   void AddStateHandlers();
   void OnServerConnect() override { Emit("/kingdom/enter", Token()); }
   void OnServerDisconnect() override;
-  void OnReconnect() override { Resync(); }
-  void DispatchPushes() override;
+  void OnReconnect() override { ResyncOnceInGame(); }
+  void DispatchDuePushes() override;
   Json DataForListeners(const Json& push) const override { return push.IsObject() ? push : Json(); }
 
  private:

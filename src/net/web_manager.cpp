@@ -11,8 +11,8 @@
 namespace ostravel {
 namespace {
 
-constexpr double kSilence = 20;    // seconds without a byte
-constexpr int kMostPixels = 2048;  // a side of a picture that anybody may have put there
+constexpr double kSilence = 20;           // seconds without a byte
+constexpr int kMostPixels = 2048;         // a side of a picture that anybody may have put there
 constexpr size_t kMostOnDisk = 64 << 20;  // bytes of a download to a file
 constexpr size_t kMostBytes = 8 << 20;    // bytes of a picture or text
 
@@ -28,7 +28,7 @@ std::string ErrorPrefixedText(const HttpReply& failed) {
   return "ERROR:" + (failed.error.empty() ? "HTTP " + std::to_string(failed.status) : failed.error);
 }
 
-void FetchText(HttpRequest request, WebManager::TextHandler done) {
+void FetchTextOrError(HttpRequest request, WebManager::TextHandler done) {
   Http().Send(std::move(request), [done](const HttpReply& reply) {
     if (done)
       Guarded("download", [&] { done(reply.ok() ? reply.body : ErrorPrefixedText(reply)); });
@@ -59,14 +59,14 @@ FIELDS(WebManager, Root)
 Ptr<WebManager> Core::web() { return FindService<WebManager>(); }
 
 void WebManager::Get(const std::string& url, TextHandler done) {
-  FetchText(MakeRequestTo(url), std::move(done));
+  FetchTextOrError(MakeRequestTo(url), std::move(done));
 }
 
 void WebManager::Post(const std::string& url, const std::string& param, TextHandler done) {
   HttpRequest request = MakeRequestTo(url);
   request.method = "POST";
   request.form = {{"json", param}};
-  FetchText(std::move(request), std::move(done));
+  FetchTextOrError(std::move(request), std::move(done));
 }
 
 void WebManager::Call(const std::string& action, TextHandler done, const std::string& json) {
@@ -114,11 +114,11 @@ void WebManager::LoadBundle(const std::string& url, uint32_t version, uint32_t c
                             BundleHandler done) {
   std::string name = url.substr(url.rfind('/') + 1);
   name.resize(std::min(name.find('.'), name.size()));
-  Run(CallWhenLoaded(name, BundleCache::Fetch(url, version, crc), std::move(done)));
+  Run(CallWhenLoadedOrFailed(name, BundleCache::Fetch(url, version, crc), std::move(done)));
 }
 
-Sequence WebManager::CallWhenLoaded(std::string name, Ref<BundleCache::Load> load,
-                                    BundleHandler done) {
+Sequence WebManager::CallWhenLoadedOrFailed(std::string name, Ref<BundleCache::Load> load,
+                                            BundleHandler done) {
   std::function<bool()> over = [load] { return load->done; };
   co_await Until(over);
   done(name, load->files);

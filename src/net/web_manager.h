@@ -38,7 +38,8 @@ class WebManager : public Component {
   void LoadBundle(const std::string& url, uint32_t version, uint32_t crc, BundleHandler done);
 
  private:
-  Sequence CallWhenLoaded(std::string name, Ref<BundleCache::Load> load, BundleHandler done);
+  Sequence CallWhenLoadedOrFailed(std::string name, Ref<BundleCache::Load> load,
+                                  BundleHandler done);
 };
 
 }  // namespace ostravel

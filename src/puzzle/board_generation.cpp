@@ -169,7 +169,7 @@ void FieldBoard::DrawBorder(const Ptr<Node>& rim) {
 
 void FieldBoard::GenerateNewItems(bool falling) {
   for (const auto& square : squaresArray) {
-    if (!square->CanGoInto() || square->item || (falling && square->IsBlockAbove())) continue;
+    if (!square->CanGoInto() || square->item || (falling && square->IsFallPathBlocked())) continue;
     const Ref<ItemForEditor> placed = square->authored->item;
     if (!falling && placed && placed->placed())
       square->GenItem(false, placed->ItemType, placed->Color)->tutorialItem = true;
@@ -195,7 +195,7 @@ Sequence FieldBoard::DeleteMatches() {
   co_await NextFrame();
   co_await WaitWhileFall();
   if (LevelManager::THIS->field() == Ptr<FieldBoard>(this))
-    LevelManager::THIS->SetGameStatus(GameState::WaitForPopup);
+    LevelManager::THIS->SetGameStatusIfAllowed(GameState::WaitForPopup);
 }
 
 void FieldBoard::CreateMarmalade() {
@@ -226,7 +226,7 @@ void LevelManager::GenerateLevel(const Ref<ColorGenerator>& generator) {
   std::erase_if(levelData->TargetCounters, [](const auto& counter) {
     return counter->targetLevel->setCount == SetCount::FromLevel && counter->GetCount() == 0;
   });
-  RestorePreBoosts();  // the last game may have been killed before it returned its boosts
+  RefundAndReselectPreBoosts();  // the last game may have been killed before it returned its boosts
   SetPreBoosts();
 }
 
@@ -245,7 +245,7 @@ Sequence LevelManager::SlideInAndPlay() {
   }
   co_await Seconds(0.5f);
   animStarted = false;
-  SetGameStatus(GameState::Playing);
+  SetGameStatusIfAllowed(GameState::Playing);
 }
 
 }  // namespace ostravel

@@ -47,10 +47,10 @@ void BoostIcon::Refund(BoostType type) {
 
 void BoostIcon::MakeNonRefundable(BoostType type) { settings::Delete(PlacedBoostKey(type)); }
 
-void BoostIcon::SetStockIfNoneSaved(const Json& serverStock) {
+void BoostIcon::SetStocksNotYetSaved(const Json& serverStocks) {
   for (const std::string& name : kNames)
-    if (serverStock.Has(name) && !settings::Has(name))
-      settings::SetInt(name, serverStock[name].Int());
+    if (serverStocks.Has(name) && !settings::Has(name))
+      settings::SetInt(name, serverStocks[name].Int());
 }
 
 // --- the icon

@@ -34,7 +34,7 @@ class BoostIcon : public UI {
   static int PiecesOfRefundableBoost(BoostType type);  // 0 if there is nothing to refund
   static void Refund(BoostType type);
   static void MakeNonRefundable(BoostType type);
-  static void SetStockIfNoneSaved(const Json& serverStock);  // for kinds without a stored stock
+  static void SetStocksNotYetSaved(const Json& serverStocks);  // for kinds without a stored stock
 
  private:
   // The number of pieces that the boost will change on the next board; null for a boost of this

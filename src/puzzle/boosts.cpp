@@ -41,7 +41,7 @@ void LevelManager::SetPreBoosts() {
 
 // If the player leaves before the first move, or the game ends, the chosen boosts are kept for the
 // next board.
-void LevelManager::RestorePreBoosts() {
+void LevelManager::RefundAndReselectPreBoosts() {
   for (const auto& [pieces, boost, type] : kPreBoosts) {
     if (const int placed = BoostIcon::PiecesOfRefundableBoost(boost)) pieces = placed;
     BoostIcon::Refund(boost);
@@ -90,7 +90,7 @@ void LevelManager::QueueBoostUntilSettled(const Ptr<BoostIcon>& icon) {
 }
 
 // Uses boosts that were tapped while pieces were falling, unless the stage is won.
-void LevelManager::UseBoostsTappedDuringFall() {
+void LevelManager::ActivateBoostsTappedDuringFall() {
   if (GameStatus != GameState::Playing || levelData->IsTotalTargetReached()) return;
   for (const auto& icon : InGameBoosts) {
     if (!icon->IsQueuedUntilSettled()) continue;

@@ -47,11 +47,11 @@ void LevelManager::AddScore(int color) {
   if (!SocketIOMiniGame::StageInfo()) return;  // the stage is over
   float damage = SizeFactor(matchTotal) * float(SocketIOMiniGame::MatchDamage());
   damage = ComboFactor(comboCount) * damage;
-  const bool stood = !IsWon();
+  const bool stood = !IsWonButStillRunning();
   if (!std::exchange(struck, true)) MakePreBoostsNonRefundable();
   Score += int64_t(GetStrongWeakBonus(color) * damage);
   // saved at once, in case the game is closed
-  if (stood && IsWon()) SocketIOMiniGame::instance()->StoreVictory();
+  if (stood && IsWonButStillRunning()) SocketIOMiniGame::instance()->StoreVictory();
   CheckStars();
 }
 

@@ -31,7 +31,8 @@ Ptr<Square> FieldBoard::SquareAt(Vec2 place) const {
 List<Ptr<Square>> FieldBoard::GetEmptySquares() const {
   List<Ptr<Square>> found;
   for (const auto& square : squaresArray)
-    if (square->IsFree() && !square->item && square->linkedEnterSquare && !square->IsBlockAbove())
+    if (square->IsFree() && !square->item && square->linkedEnterSquare &&
+        !square->IsFallPathBlocked())
       found.Add(square);
   return found;
 }
@@ -86,7 +87,7 @@ bool FieldBoard::DestroyingItemsExist() const {
 
 void FieldBoard::RegenItems(bool all) {
   for (const auto& piece : GetItems(true))
-    if (all || !piece->square->IsBlockAbove()) piece->GenColor(colorGenerator);
+    if (all || !piece->square->IsFallPathBlocked()) piece->GenColor(colorGenerator);
 }
 
 void FieldBoard::FixedFrame() {

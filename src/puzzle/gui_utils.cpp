@@ -64,7 +64,7 @@ void GUIUtils::ShowMessage(const std::string& text) {
 void GUIUtils::OnBackKey() {
   if (Find<Popup>()) return;
   if (const Ptr<PuzzleMenu> menu = Find<PuzzleMenu>())
-    menu->CloseOrLeavePuzzle();
+    menu->DoesBackKeyLeavePuzzle() ? EndPuzzleGame() : menu->CloseMenu();
   else
     Pause();
 }
@@ -88,11 +88,11 @@ static bool IsStartUnconfirmed() { return SocketIOMiniGame::instance()->IsStartP
 void GUIUtils::EndPuzzleGame() {
   if (CloudCover::IsShown()) return;  // on the way home
   const GameState state = LevelManager::GetGameStatus();
-  if (LevelManager::THIS->IsWon())  // ends the finale
+  if (LevelManager::THIS->IsWonButStillRunning())  // ends the finale
     SocketIOMiniGame::instance()->PuzzleStageEnd(true);
   else if (state != GameState::Win && !(state == GameState::Map && IsStartUnconfirmed()))
     EndGame();
-  LevelManager::THIS->RestorePreBoosts();
+  LevelManager::THIS->RefundAndReselectPreBoosts();
   SocketIOMiniGame::instance()->Disconnect();
   CloudCover::Close(Handler::Detached([] { Scenes::Load("App"); }));
 }

@@ -56,10 +56,10 @@ void ComboWord::Show() {
   SetImage(imgNum[1], digit(waves));
   SetActive(false);  // restarts the animation
   SetActive(true);
-  Run(Float());
+  Run(FloatAndHide());
 }
 
-Sequence ComboWord::Float() {
+Sequence ComboWord::FloatAndHide() {
   constexpr float kLength = 1;
   PlayAnimation(node(), "floating_word", "Animation/");
   co_await Seconds(kLength);

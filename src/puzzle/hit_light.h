@@ -22,7 +22,7 @@ class ComboWord : public UI {
   void Show();
 
  private:
-  Sequence Float();
+  Sequence FloatAndHide();
 };
 
 }  // namespace ostravel

@@ -35,7 +35,7 @@ void SweetItem::CheckSquareBelow() {
     const Ptr<Square> next = square->GetNeighbor(way);
     if (!next || !next->IsFree() || next->item || next->IsItemAbove()) continue;
     // the next cell gets its pieces from above
-    if (next->linkedEnterSquare && !next->IsBlockAbove()) continue;
+    if (next->linkedEnterSquare && !next->IsFallPathBlocked()) continue;
     return ReplaceCurrentSquareToFalling(next);
   }
 }

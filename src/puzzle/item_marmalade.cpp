@@ -27,7 +27,7 @@ bool HasNoMatchingNeighbour(const Square& square) {
 }
 
 // The rank of a cell as a target: lowest first, below 0 never.
-int TargetPenalty(const Square& square) {
+int TargetPenaltyOrMinusOne(const Square& square) {
   const Ptr<SweetItem>& piece = square.item;
   if (!square.IsAvailable() || (!piece && square.layers.empty())) return -1;
   if (piece && (piece->destroying || piece->marmaladeTarget || !piece->Explodable())) return -1;
@@ -41,7 +41,7 @@ Ptr<Square> Target(const SweetItem& from) {
   List<Ptr<Square>> best;
   int rank = 100;
   for (const auto& square : from.field->GetSquares()) {
-    const int now = TargetPenalty(*square);
+    const int now = TargetPenaltyOrMinusOne(*square);
     if (now < 0 || now > rank) continue;
     if (now < rank) best.clear();
     rank = now;

@@ -50,7 +50,7 @@ void LevelManager::Wake() {
 void LevelManager::Start() {
   EventManager::StartListening(this, "s/puzzle/start", {this, &LevelManager::OnPuzzleStart});
   if (clouds->node()->active()) clouds->Run(OpenClouds());  // independent of other sequences
-  SetGameStatus(GameState::Map);
+  SetGameStatusIfAllowed(GameState::Map);
 }
 
 // Removes the clouds that covered the scene change. The puzzle's own clouds look the same, and open
@@ -81,7 +81,7 @@ void LevelManager::OnDestroy() { EventManager::StopListening(this); }
 // The server has started the stage, or refused it: then StageInfo is null.
 void LevelManager::OnPuzzleStart(const std::string&, const JSONObject&, const Ref<cRequest>&) {
   if (GameStatus == GameState::Map && SocketIOMiniGame::StageInfo())
-    SetGameStatus(GameState::PrepareGame);
+    SetGameStatusIfAllowed(GameState::PrepareGame);
 }
 
 // --- states
@@ -101,7 +101,7 @@ bool LevelManager::CanChangeTo(GameState state) const {
   return GameStatus != GameState::Win && GameStatus != GameState::GameOver;
 }
 
-void LevelManager::SetGameStatus(GameState state) {
+void LevelManager::SetGameStatusIfAllowed(GameState state) {
   if (!CanChangeTo(state)) return;
   GameStatus = state;
   switch (state) {
@@ -126,13 +126,14 @@ void LevelManager::SetGameStatus(GameState state) {
         Run(CountDownTimeLimit());
       AI::THIS->CheckPossibleCombines();
       if (!findMatchesStarted) {  // a turn may have ended meanwhile
-        UseBoostsTappedDuringFall();
+        ActivateBoostsTappedDuringFall();
         EndTurn();
       }
       break;
     case GameState::WaitAfterClose:  // after a pause
       delayedCall(0.1f, Handler(this, [this] {
-                    if (GameStatus == GameState::WaitAfterClose) SetGameStatus(GameState::Playing);
+                    if (GameStatus == GameState::WaitAfterClose)
+                      SetGameStatusIfAllowed(GameState::Playing);
                   }));
       break;
     case GameState::ChangeSubLevel:
@@ -204,21 +205,22 @@ void LevelManager::CheckWinLose() {
   const bool reached = levelData->IsTotalTargetReached();
   levelData->limit = std::max(0, levelData->limit);
   if (reached && (levelData->limit == 0 || !levelData->WaitForMoveOut()))
-    return SetGameStatus(GameState::PreWinAnimations);
-  if (levelData->limit == 0) return SetGameStatus(GameState::GameOver);
+    return SetGameStatusIfAllowed(GameState::PreWinAnimations);
+  if (levelData->limit == 0) return SetGameStatusIfAllowed(GameState::GameOver);
 
   for (const auto& piece : field()->GetItems())
     if (piece->currentType == ItemsTypes::TimeBomb && piece->timer <= 0)
-      return SetGameStatus(GameState::BombFailed);
+      return SetGameStatusIfAllowed(GameState::BombFailed);
 
   const bool stuck = std::exchange(noTip, false);
   const bool next =
       levelData->IsTargetReachedSublevel() || (stuck && field()->fieldData->switchSublevelNoMatch);
-  if (next && currentSubLevel < GetLastSubLevel()) return SetGameStatus(GameState::ChangeSubLevel);
-  if (stuck) SetGameStatus(GameState::GameOver);  // no move is possible
+  if (next && currentSubLevel < GetLastSubLevel())
+    return SetGameStatusIfAllowed(GameState::ChangeSubLevel);
+  if (stuck) SetGameStatusIfAllowed(GameState::GameOver);  // no move is possible
 }
 
-bool LevelManager::IsWon() const {
+bool LevelManager::IsWonButStillRunning() const {
   return GameStatus == GameState::PreWinAnimations ||
          (GameStatus == GameState::Playing && levelData->IsTotalTargetReached());
 }

@@ -48,10 +48,10 @@ class LevelManager : public Component {
   void Start() override;
   void OnDestroy() override;
   GameState gameStatus() const { return GameStatus; }
-  void SetGameStatus(GameState state);
+  void SetGameStatusIfAllowed(GameState state);
   static GameState GetGameStatus();
   bool IsStageInProgress() const;  // true during the game, and just before the board is ready
-  Ptr<FieldBoard> field() const;  // the current board
+  Ptr<FieldBoard> field() const;   // the current board
   void SetCurrentSubLevel(int number);
   int GetLastSubLevel() const { return fieldBoards.Count(); }
   void PrepareGame();
@@ -61,7 +61,7 @@ class LevelManager : public Component {
   void AnimateField();  // animates the board's arrival, and then starts the game
   void ChangeSubLevel();
   void CheckWinLose();
-  bool IsWon() const;              // the monster is defeated, though pieces may still be falling
+  bool IsWonButStillRunning() const;  // the monster is defeated, though pieces may still be falling
   std::string DefeatTextByCloseness() const;  // the text for a defeat
 
   // --- turns
@@ -94,7 +94,7 @@ class LevelManager : public Component {
   void DeselectBoost();
   void QueueBoostUntilSettled(const Ptr<BoostIcon>& icon);
   void SetPreBoosts();
-  static void RestorePreBoosts();            // when the player leaves
+  static void RefundAndReselectPreBoosts();  // when the player leaves
   static void MakePreBoostsNonRefundable();  // at the first move
   void CheckStars();
 
@@ -157,7 +157,7 @@ class LevelManager : public Component {
   Sequence NoMatchesCor();
   Sequence RegenMatches();
 
-  void UseBoostsTappedDuringFall();
+  void ActivateBoostsTappedDuringFall();
   bool UseBoostAt(const Ptr<Square>& square);
   Sequence Explode(Ptr<Square> square, bool aroundToo);
   static ItemsTypes RandomStripedKind();

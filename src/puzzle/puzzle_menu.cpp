@@ -61,7 +61,7 @@ void PuzzleMenu::CloseMenu() { SetActive(false); }
 
 void MenuComplete::Start() {
   PuzzleMenu::Start();
-  PuzzleSound::AddTap(this, btnLeave, Handler(this, &MenuComplete::CloseOrLeavePuzzle));
+  PuzzleSound::AddTap(this, btnLeave, Handler(this, [] { GUIUtils::THIS->EndPuzzleGame(); }));
 }
 
 void MenuComplete::Fill() {
@@ -82,8 +82,6 @@ void MenuComplete::Fill() {
   SetVisible(txtValue, amount > 1);
   SetText(txtValue, amount > 1 ? "X " + Common::ConvertCommaNumber(amount) : "");
 }
-
-void MenuComplete::CloseOrLeavePuzzle() { GUIUtils::THIS->EndPuzzleGame(); }
 
 void MenuComplete::CloseMenu() {
   SetButtonInteractive(btnClose, false);
@@ -135,7 +133,7 @@ void MenuPause::Start() {
 void MenuPause::Fill() {
   Render();
   if (LevelManager::GetGameStatus() == GameState::Playing)
-    LevelManager::THIS->SetGameStatus(GameState::Pause);
+    LevelManager::THIS->SetGameStatusIfAllowed(GameState::Pause);
 }
 
 void MenuPause::Render() {
@@ -146,8 +144,8 @@ void MenuPause::Render() {
 void MenuPause::CloseMenu() {
   PuzzleMenu::CloseMenu();
   if (LevelManager::GetGameStatus() != GameState::Pause) return;
-  LevelManager::THIS->SetGameStatus(GameState::WaitAfterClose);
-  LevelManager::THIS->SetGameStatus(GameState::Playing);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::WaitAfterClose);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::Playing);
 }
 
 void Settings::CloseMenu() { GUIUtils::THIS->EndPuzzleGame(); }
@@ -175,7 +173,7 @@ List<Ptr<SweetItem>> TimeBombs() {
 void PreFailed::ResumeWithMoreBombTurns() {
   for (const auto& bomb : TimeBombs()) bomb->timer += kMoreTurns;
   PuzzleMenu::CloseMenu();
-  LevelManager::THIS->SetGameStatus(GameState::Playing);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::Playing);
 }
 
 void PreFailed::CloseMenu() {
@@ -186,7 +184,7 @@ void PreFailed::CloseMenu() {
     }
   LevelData::THIS->limit = 0;
   PuzzleMenu::CloseMenu();
-  LevelManager::THIS->SetGameStatus(GameState::GameOver);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::GameOver);
 }
 
 }  // namespace ostravel

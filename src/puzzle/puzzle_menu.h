@@ -15,7 +15,7 @@ class PuzzleMenu : public UI {
   void Enabled() override;  // fills the menu; the stage shows it by activating it
   void Disabled() override;
   virtual void CloseMenu();
-  virtual void CloseOrLeavePuzzle() { CloseMenu(); }  // for the back key
+  virtual bool DoesBackKeyLeavePuzzle() const { return false; }  // otherwise it closes the menu
 
  protected:
   virtual void Fill() {}
@@ -29,7 +29,7 @@ class MenuComplete : public PuzzleMenu {
   Ptr<Text> txtName, txtValue;
   void Start() override;
   void CloseMenu() override;  // continues with the next stage
-  void CloseOrLeavePuzzle() override;
+  bool DoesBackKeyLeavePuzzle() const override { return true; }
 
  protected:
   void Fill() override;

@@ -180,7 +180,10 @@ void PVPanelUI::HpReduce() {
   }
   if (hitTime == 0) hitTime = clock::Now();
   if (clock::Now() - hitTime < LevelManager::HitTime) return;
-  if (told < data->hp - curHp) ShowDamageNumber(data->hp - curHp - told);
+  if (const int64_t damage = data->hp - curHp; told < damage) {
+    ShowDamageNumber(damage - told);
+    told = damage;
+  }
   beforeHp = std::max(curHp, beforeHp - reduceRate);
   SetText(txtHp, beforeHp);
   SetGauge(imgGauge, float(beforeHp) / float(data->hp));
@@ -188,7 +191,6 @@ void PVPanelUI::HpReduce() {
 }
 
 void PVPanelUI::ShowDamageNumber(int64_t damage) {
-  told += damage;
   SetText(txtDamage, damage);
   SetVisible(txtDamage, true);
   PlayAnimation(txtDamage->node(), "floating_word", "Animation/");

@@ -84,7 +84,7 @@ void SocketIOMiniGame::Connect() {
   if (std::exchange(delivers, false)) Disconnect();
   won = StoredWonStage();
   PuzzleSound::CopyGameSettings();
-  SetExpectedReply(kEnter);
+  SetExpectedReplyAndTimeout(kEnter);
   if (IsOpen()) return OnServerConnect();  // refetches, since lives grow back
   SocketChannel::Connect();
   if (!manager) FailExpectedReply();
@@ -92,13 +92,13 @@ void SocketIOMiniGame::Connect() {
 
 void SocketIOMiniGame::Disconnect() {
   beginsNext = false;
-  SetExpectedReply("");
+  SetExpectedReplyAndTimeout("");
   Core::time()->ClearInvoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory));
   SocketChannel::Disconnect();
   PuzzleSound::StopMusic();
 }
 
-void SocketIOMiniGame::DisconnectAndReportVictory() {
+void SocketIOMiniGame::DisconnectAndReportStoredVictory() {
   Disconnect();
   Core::time()->Invoke(Handler(this, &SocketIOMiniGame::ReportStoredVictory), 0);
 }
@@ -106,7 +106,7 @@ void SocketIOMiniGame::DisconnectAndReportVictory() {
 // Reports a stored victory. During a stage its own connection does that; otherwise this one
 // connects, and retries until the victory counts.
 void SocketIOMiniGame::ReportStoredVictory() {
-  if (Exists() && !delivers) return;
+  if (HasSocket() && !delivers) return;
   won = StoredWonStage();
   if (won == 0) return;
   delivers = true;
@@ -149,7 +149,7 @@ void SocketIOMiniGame::OnServerDisconnect() {
 
 // --- requests and replies
 
-void SocketIOMiniGame::SetExpectedReply(const std::string& event) {
+void SocketIOMiniGame::SetExpectedReplyAndTimeout(const std::string& event) {
   asked = event;
   sent = IsOpen();
   Handler fail(this, &SocketIOMiniGame::FailExpectedReply);
@@ -173,14 +173,14 @@ void SocketIOMiniGame::FailExpectedReply() {
 }
 
 void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
-  if (delivers) return ReportOrDeleteStoredVictory(event, data);
+  if (delivers) return ReportVictoryOrDeleteAndDisconnect(event, data);
   // After a reconnect, the running stage continues, whatever the server replies about it.
   const bool plays = event == kEnter && asked.empty() && stageInfo;
   const Ref<JDStage> stage = stageInfo;
   const Ref<PuzzleStatusInfo> status = statusInfo;
   const bool answers = event == asked;
   if (event == kStart) startOpen = false;
-  if (answers) SetExpectedReply("");
+  if (answers) SetExpectedReplyAndTimeout("");
   refused = data.Has("code");
   if (!refused) SetPuzzleInfo(data);
   const bool begins = answers && std::exchange(beginsNext, false);
@@ -205,7 +205,8 @@ void SocketIOMiniGame::OnReply(const std::string& event, const Json& data) {
 
 // The reply names the next stage: while that is the same one, the victory doesn't count yet. A
 // reply without a stage is ignored.
-void SocketIOMiniGame::ReportOrDeleteStoredVictory(const std::string& event, const Json& data) {
+void SocketIOMiniGame::ReportVictoryOrDeleteAndDisconnect(const std::string& event,
+                                                          const Json& data) {
   const int next = data["status"]["stageNum"].Int();
   if (event == kEnter && next == won) return SendStageResult(won);
   if (next == 0) return;
@@ -214,7 +215,7 @@ void SocketIOMiniGame::ReportOrDeleteStoredVictory(const std::string& event, con
 }
 
 void SocketIOMiniGame::SetPuzzleInfo(const Json& data) {
-  BoostIcon::SetStockIfNoneSaved(data["boosts"]);
+  BoostIcon::SetStocksNotYetSaved(data["boosts"]);
   const auto status = Read<PuzzleStatusInfo>(data["status"]);
   stageInfo = Read<JDStage>(data["stageInfo"]);
   statusInfo = status;
@@ -239,7 +240,7 @@ void SocketIOMiniGame::RepeatLostRequests() {
   if (!begins) return;
   // A stage costs a life. If there is one less, the stage has started, and only the reply was lost.
   if (!sent || !statusInfo || statusInfo->life >= lives) return PuzzleStageStart();
-  SetExpectedReply("");
+  SetExpectedReplyAndTimeout("");
   EventManager::TriggerEvent(std::string("s") + kStart, kStart);
 }
 
@@ -249,7 +250,7 @@ int SocketIOMiniGame::StageNum() const {
 
 void SocketIOMiniGame::PuzzleStageStart() {
   if (!manager) return;
-  SetExpectedReply(kStart);
+  SetExpectedReplyAndTimeout(kStart);
   const int stage = StageNum();
   if (stage == 0) return loop::Post(Handler(this, &SocketIOMiniGame::FailExpectedReply));
   lives = statusInfo ? statusInfo->life : 0;
@@ -262,7 +263,7 @@ void SocketIOMiniGame::PuzzleStageEnd(bool clear) {
   if (clear) {
     StoreVictory();
     won = StageNum();
-    SetExpectedReply(kEnd);
+    SetExpectedReplyAndTimeout(kEnd);
   }
   SendStageResult(clear ? won : 0);
 }

@@ -19,8 +19,8 @@ class SocketIOMiniGame : public SocketChannel {
   static int MatchDamage();
   static std::string ErrorText(const std::string& code);  // text for a refusal
 
-  void Connect();      // for a visit of the puzzle
-  void DisconnectAndReportVictory();  // if one is stored
+  void Connect();  // for a visit of the puzzle
+  void DisconnectAndReportStoredVictory();
   void Disconnect() override;
   bool IsReportingStoredVictory() const { return delivers; }
   // reports a victory that the server hasn't confirmed
@@ -28,7 +28,7 @@ class SocketIOMiniGame : public SocketChannel {
   void PuzzleStageStart();
   void StoreVictory();  // saves the victory
   void PuzzleStageEnd(bool clear);
-  bool Waits() const { return !asked.empty(); }      // for a reply
+  bool Waits() const { return !asked.empty(); }  // for a reply
   bool HasUnconfirmedVictory() const { return won != 0; }
   bool IsStartPending() const { return startOpen; }  // the start of the stage isn't confirmed
 
@@ -40,12 +40,12 @@ class SocketIOMiniGame : public SocketChannel {
 
  private:
   void OnReply(const std::string& event, const Json& data);
-  void ReportOrDeleteStoredVictory(const std::string& event, const Json& data);
+  void ReportVictoryOrDeleteAndDisconnect(const std::string& event, const Json& data);
   void SetPuzzleInfo(const Json& data);
   void RepeatLostRequests();
   void SendStageResult(int wonStageOrZero);
   int StageNum() const;  // 0 if unknown
-  void SetExpectedReply(const std::string& event);
+  void SetExpectedReplyAndTimeout(const std::string& event);
   void FailExpectedReply();
   int lifeMax = 0;          // largest number of lives; replies may leave it out
   float regenInterval = 0;  // milliseconds

@@ -39,7 +39,7 @@ Ptr<SweetItem> Square::GetItemAbove() const {
   return nullptr;
 }
 
-bool Square::IsBlockAbove() const {
+bool Square::IsFallPathBlocked() const {
   return std::any_of(sequenceBeforeThisSquare.begin(), sequenceBeforeThisSquare.end(),
                      [](const auto& before) { return !before->IsFree(); });
 }
@@ -67,7 +67,7 @@ void Square::SetItem(const Ptr<SweetItem>& piece) {
 }
 
 // Required ingredients are mixed in with the other pieces.
-static int IngredientToSpawn(const Square& square) {
+static int IngredientToSpawnOrMinusOne(const Square& square) {
   if (LevelData::THIS->GetTargetsByAction(CollectingTypes::ReachBottom).empty()) return -1;
   for (const auto& spawner : square.authored->spawners) {
     const auto pieces = square.field->GetItems();
@@ -83,7 +83,7 @@ static int IngredientToSpawn(const Square& square) {
 Ptr<SweetItem> Square::GenItem(bool falling, ItemsTypes itemType, int color) {
   if (!CanGoInto()) return nullptr;
   if (itemType == ItemsTypes::NONE && color < 0 && isEnterPoint && IsFree())
-    if (int ingredient = IngredientToSpawn(*this); ingredient >= 0)
+    if (int ingredient = IngredientToSpawnOrMinusOne(*this); ingredient >= 0)
       itemType = ItemsTypes::INGREDIENT, color = ingredient;
   const Ptr<Node> object = ObjectPooler::Instance->GetPooledObject(NameOf(itemType));
   object->SetParent(field->GameField.get());

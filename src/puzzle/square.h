@@ -64,7 +64,7 @@ class Square : public Component {
   // The next piece for this cell, if nothing stops it.
   Ptr<SweetItem> GetItemAbove() const;
   bool IsItemAbove() const { return bool(GetItemAbove()); }
-  bool IsBlockAbove() const;                     // something above lets no piece through
+  bool IsFallPathBlocked() const;                // something above lets no piece through
   Ptr<Square> GetNextSquareRecursively() const;  // the farthest free cell below, or null
   void CheckFallOut();
 

@@ -55,7 +55,7 @@ void LevelManager::RequestSwap(Vec2 push) {
 // same place.
 void LevelManager::RunQueuedBoostsAndSwap() {
   constexpr double kAhead = 0.6;
-  UseBoostsTappedDuringFall();
+  ActivateBoostsTappedDuringFall();
   const double asked = std::exchange(wished, 0);
   if (asked == 0 || clock::Now() - asked > kAhead || !lastTouchedItem) return;
   if (GameStatus != GameState::Playing || !IsSettled()) return;
@@ -109,7 +109,7 @@ Sequence LevelManager::FallingDown() {
   SetDragBlocked(false);
   if (GameStatus != GameState::Playing) co_return;
   AI::THIS->CheckPossibleCombines();
-  UseBoostsTappedDuringFall();
+  ActivateBoostsTappedDuringFall();
   EndTurn();
   RunQueuedBoostsAndSwap();
 }
@@ -221,7 +221,7 @@ void LevelManager::NoMatches() {
 Sequence LevelManager::NoMatchesCor() {
   SetDragBlocked(true);
   PuzzleSound::Play("noMatch");
-  SetGameStatus(GameState::RegenLevel);
+  SetGameStatusIfAllowed(GameState::RegenLevel);
   co_await ShowWordBriefly(NoMoreMatches);
   co_await RegenMatches();
 }
@@ -245,7 +245,7 @@ Sequence LevelManager::RegenMatches() {
   }
   co_await Seconds(kGrow);
   SetDragBlocked(false);
-  SetGameStatus(GameState::Playing);
+  SetGameStatusIfAllowed(GameState::Playing);
 }
 
 }  // namespace ostravel

@@ -14,7 +14,7 @@ namespace {
 constexpr float kFlight = 0.5f;  // of a light, in seconds
 
 // Saves the player's best result on the device.
-void SaveBestResult(int level, int stars, int64_t score) {
+void SaveBestResultAndProgress(int level, int stars, int64_t score) {
   const std::string number = std::to_string(level);
   const std::string best = "Score" + number,
                     earned = "Level." + std::string(3 - std::min<size_t>(3, number.size()), '0') +
@@ -42,8 +42,8 @@ Sequence LevelManager::PreWinAnimationsCor() {
     CheckStars();
     skipWin = false;
   }
-  SaveBestResult(currentLevel, stars, Score);
-  SetGameStatus(GameState::Win);
+  SaveBestResultAndProgress(currentLevel, stars, Score);
+  SetGameStatusIfAllowed(GameState::Win);
 }
 
 Sequence LevelManager::PreWinLoop(int limit) {

@@ -110,7 +110,7 @@ class DataManager : public Component, public PlayerState {
   void InitServerTime(const std::string& dbServerTime);
   // Takes over the time in a reply, unless the present one agrees with it: a reply that was under
   // way for `duration` seconds would set the clock back.
-  void CorrectServerTime(const std::string& dbServerTime, double duration);
+  void CorrectServerTimeIfWrong(const std::string& dbServerTime, double requestSeconds);
   Time GetServerTime() const;
   double GetTimeFromStart() const;
   // rounded up, so at least 1 while any time is left

@@ -78,9 +78,9 @@ void AddNeeds(const JDObject& row, NeedsBuildingUpgrade& needs) {
   }
 }
 
-// Rounds up to whole seconds. A rate of 0 changes nothing.
-int BoostedTime(int time, float rate) {
-  return rate > 0 ? int(std::ceil(float(time) / rate)) : time;
+// Rounds up to whole seconds. A factor of 0 changes nothing.
+int BoostedTime(int time, float speedFactor) {
+  return speedFactor > 0 ? int(std::ceil(float(time) / speedFactor)) : time;
 }
 
 }  // namespace

@@ -22,9 +22,9 @@ using Fo = Consts::FoCode;
 
 using Names = std::initializer_list<const char*>;
 
-// The name at this index, counted from 1, or "".
-std::string NameAt(int place, Names names) {
-  return place < 1 || place > int(names.size()) ? "" : names.begin()[place - 1];
+// "" if there are fewer names.
+std::string NthName(int n, Names names) {
+  return n < 1 || n > int(names.size()) ? "" : names.begin()[n - 1];
 }
 
 std::string Find(const std::map<int, const char*>& names, int code) {
@@ -49,7 +49,7 @@ Side SideOf(const Ref<FieldObject>& object) {
   return ally ? Side::kAlly : Side::kEnemy;
 }
 
-std::string NameForOwner(Side side, Names names) { return NameAt(int(side), names); }
+std::string NameForOwner(Side side, Names names) { return NthName(int(side), names); }
 
 }  // namespace
 
@@ -86,21 +86,21 @@ Ref<Sprite> ResourceManager::GetItemFrame(const Ref<JDItem>& item) {
   return IsPiece(item) ? GetPieceGradeFrame(item->grade) : GetGradeFrame(item->grade);
 }
 Ref<Sprite> ResourceManager::GetGradeBG(int grade) {
-  return Get<Sprite>(NameAt(grade, {"item_bg_normal", "item_bg_magic", "item_bg_epic",
-                                    "item_bg_legend", "item_bg_myth"}));
+  return Get<Sprite>(NthName(grade, {"item_bg_normal", "item_bg_magic", "item_bg_epic",
+                                     "item_bg_legend", "item_bg_myth"}));
 }
 Ref<Sprite> ResourceManager::GetGradeFrame(int grade) {
-  return Get<Sprite>(NameAt(grade, {"item_frame_normal", "item_frame_magic", "item_frame_epic",
-                                    "item_frame_legend", "item_frame_myth"}));
+  return Get<Sprite>(NthName(grade, {"item_frame_normal", "item_frame_magic", "item_frame_epic",
+                                     "item_frame_legend", "item_frame_myth"}));
 }
 Ref<Sprite> ResourceManager::GetPieceGradeBG(int grade) {
   return Get<Sprite>(
-      NameAt(grade, {"item_bg_piece_normal", "item_bg_piece_magic", "item_bg_piece_epic",
-                     "item_bg_piece_legend", "item_bg_piece_myth"}));
+      NthName(grade, {"item_bg_piece_normal", "item_bg_piece_magic", "item_bg_piece_epic",
+                      "item_bg_piece_legend", "item_bg_piece_myth"}));
 }
 Ref<Sprite> ResourceManager::GetPieceGradeFrame(int grade) {
-  return Get<Sprite>(NameAt(grade, {"item_piece_normal", "item_piece_magic", "item_piece_epic",
-                                    "item_piece_legend", "item_piece_myth"}));
+  return Get<Sprite>(NthName(grade, {"item_piece_normal", "item_piece_magic", "item_piece_epic",
+                                     "item_piece_legend", "item_piece_myth"}));
 }
 Ref<Sprite> ResourceManager::GetSkinTitleBG(int grade) {
   return Get<Sprite>(grade == 5 ? "bg_skin_myth" : grade == 4 ? "bg_skin_legend" : "bg_skin_num");
@@ -149,8 +149,8 @@ Ref<Sprite> ResourceManager::GetHarvestBGImage(bool full) {
 }
 Ref<Sprite> ResourceManager::GetKingdomMenuHarvestIcon(int code) {
   return Get<Sprite>(
-      NameAt(code - Building::barrack, {"btn120_harvest_food", "btn120_harvest_wood",
-                                        "btn120_harvest_stone", "btn120_harvest_gold"}));
+      NthName(code - Building::barrack, {"btn120_harvest_food", "btn120_harvest_wood",
+                                         "btn120_harvest_stone", "btn120_harvest_gold"}));
 }
 
 // --- troops and monsters
@@ -180,12 +180,12 @@ Ref<Sprite> ResourceManager::GetUITroopFrameSpr(int code) {
   return Get<Sprite>("frame_troops_0" + std::to_string(tier == 7 ? 6 : tier));
 }
 Ref<Sprite> ResourceManager::GetTroopBG(int code) {
-  return Get<Sprite>(NameAt(code % 10, {"item_bg_normal", "item_bg_magic", "item_bg_rare",
-                                        "item_bg_epic", "item_bg_legend"}));
+  return Get<Sprite>(NthName(code % 10, {"item_bg_normal", "item_bg_magic", "item_bg_rare",
+                                         "item_bg_epic", "item_bg_legend"}));
 }
 Ref<Sprite> ResourceManager::GetTroopFrame(int code) {
-  return Get<Sprite>(NameAt(code % 10, {"item_frame_normal", "item_frame_magic", "item_frame_rare",
-                                        "item_frame_epic", "item_frame_legend"}));
+  return Get<Sprite>(NthName(code % 10, {"item_frame_normal", "item_frame_magic", "item_frame_rare",
+                                         "item_frame_epic", "item_frame_legend"}));
 }
 Ref<Sprite> ResourceManager::GetStatIcon(const std::string& name) {
   return Get<Sprite>("icon40_" + name);
@@ -349,8 +349,8 @@ Ref<Sprite> ResourceManager::GetTitleBG(int code) {
 }
 Ref<Sprite> ResourceManager::GetTitleIcon(int code) {
   std::string name =
-      NameAt(code - Consts::ShrineTitleCode::king,
-             {"queen", "duke", "count", "baron", "general", "minister", "architect", "alchemist"});
+      NthName(code - Consts::ShrineTitleCode::king,
+              {"queen", "duke", "count", "baron", "general", "minister", "architect", "alchemist"});
   return Get<Sprite>("icon_congress_" + (name.empty() ? "queen" : name));
 }
 Ref<Sprite> ResourceManager::GetServerTier(int tier) {
@@ -405,8 +405,8 @@ std::string DragoPictureNumber(int grade) {
 
 Ref<Sprite> ResourceManager::GetDragoParts(int part, int attribute) {
   return Get<Sprite>("icon_" +
-                     NameAt(part + 1, {"horn", "eye", "head", "body", "wing", "leg", "tail"}) +
-                     "_" + NameAt(attribute + 1, {"red", "blue", "yellow", "green", "purple"}));
+                     NthName(part + 1, {"horn", "eye", "head", "body", "wing", "leg", "tail"}) +
+                     "_" + NthName(attribute + 1, {"red", "blue", "yellow", "green", "purple"}));
 }
 Ref<Sprite> ResourceManager::GetDragoPartsFrame(int grade) {
   return grade == Consts::DragoPartsGrade::legendery ? Get<Sprite>("frame_drago_legend") : nullptr;
@@ -438,7 +438,7 @@ Ref<Sprite> ResourceManager::GetFieldObjectIconSpr(int code) {
   int kind = 0;
   for (int first : {Fo::mine_food, Fo::bf_mine_food, Fo::cvc_mine_food})
     if (IsBetween(code, first, first + 4)) kind = code - first + 1;
-  return Get<Sprite>(NameAt(
+  return Get<Sprite>(NthName(
       kind, {"icon_40100202", "icon_40100203", "icon_40100204", "icon_40100205", "icon_20100105"}));
 }
 

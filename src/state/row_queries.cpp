@@ -7,49 +7,51 @@
 namespace ostravel {
 namespace {
 
-// Finds a numbered column; `%` in the name stands for the number.
-const void* FindCell(const Class& type, const void* row, std::string name, int number, Kind kind) {
-  name.replace(name.find('%'), 1, std::to_string(number));
-  const Field* field = type.Find(name);
+// Finds a numbered column; `%` in the pattern stands for the number.
+const void* FindCell(const Class& type, const void* row, std::string pattern, int number,
+                     Kind kind) {
+  pattern.replace(pattern.find('%'), 1, std::to_string(number));
+  const Field* field = type.Find(pattern);
   return field && field->type->kind == kind ? field->In(row) : nullptr;
 }
 
 template <class Row>
-int IntAt(const Row* row, const char* name, int number) {
-  const void* cell = FindCell(ClassOf<Row>(), row, name, number, Kind::kInt);
+int IntAt(const Row* row, const char* pattern, int number) {
+  const void* cell = FindCell(ClassOf<Row>(), row, pattern, number, Kind::kInt);
   return cell ? *static_cast<const int*>(cell) : 0;
 }
 template <class Row>
-float FloatAt(const Row* row, const char* name, int number) {
-  const void* cell = FindCell(ClassOf<Row>(), row, name, number, Kind::kFloat);
+float FloatAt(const Row* row, const char* pattern, int number) {
+  const void* cell = FindCell(ClassOf<Row>(), row, pattern, number, Kind::kFloat);
   return cell ? *static_cast<const float*>(cell) : 0;
 }
 
 // Pairs of a code and an amount; those without a code are left out.
 template <class Data, class Row>
-List<Ref<Data>> ReadPairs(const Row* row, const char* code, const char* amount, int count) {
+List<Ref<Data>> ReadPairs(const Row* row, const char* codePattern, const char* amountPattern,
+                          int count) {
   List<Ref<Data>> found;
   for (int i = 1; i <= count; i++) {
-    int c = IntAt(row, code, i);
+    int c = IntAt(row, codePattern, i);
     if (c == 0) continue;
     auto data = Make<Data>();
     data->code = c;
-    const void* cell = FindCell(ClassOf<Row>(), row, amount, i, Kind::kLong);
+    const void* cell = FindCell(ClassOf<Row>(), row, amountPattern, i, Kind::kLong);
     if (cell)
       data->amount = decltype(data->amount)(*static_cast<const int64_t*>(cell));
     else
-      data->amount = IntAt(row, amount, i);
+      data->amount = IntAt(row, amountPattern, i);
     found.Add(data);
   }
   return found;
 }
 
 template <class Row>
-Ref<Abilities> ReadAbilityColumns(const Row* row, int i) {
+Ref<Abilities> NthAbility(const Row* row, int n) {
   auto ability = Make<Abilities>();
-  ability->code = IntAt(row, "ability_%", i);
-  ability->type = IntAt(row, "ability_type_%", i);
-  ability->value = FloatAt(row, "ability_value_%", i);
+  ability->code = IntAt(row, "ability_%", n);
+  ability->type = IntAt(row, "ability_type_%", n);
+  ability->value = FloatAt(row, "ability_value_%", n);
   return ability;
 }
 
@@ -57,7 +59,7 @@ template <class Row>
 List<Ref<Abilities>> AllAbilities(const Row* row, int count) {
   List<Ref<Abilities>> found;
   for (int i = 1; i <= count; i++)
-    if (auto ability = ReadAbilityColumns(row, i); ability->code != 0) found.Add(ability);
+    if (auto ability = NthAbility(row, i); ability->code != 0) found.Add(ability);
   return found;
 }
 
@@ -68,11 +70,12 @@ List<int> WithoutZeros(std::initializer_list<int> values) {
   return found;
 }
 
-List<Ref<Abilities>> AbilityPerEnchantLevel(const JDSkin* skin, int grade, const char* column) {
+List<Ref<Abilities>> AbilityPerEnchantLevel(const JDSkin* skin, int grade,
+                                            const char* columnPattern) {
   List<Ref<Abilities>> steps;
   for (int i = 1; i <= 10; i++) {
     auto step = skin->GetAbility(grade);
-    step->value = FloatAt(skin, column, i);
+    step->value = FloatAt(skin, columnPattern, i);
     steps.Add(step);
   }
   return steps;
@@ -162,7 +165,7 @@ List<int> JDShrine::GetAttack() const {
 }
 
 Ref<Abilities> JDSkin::GetAbility(int grade) const {
-  return grade < 3 || grade > 5 ? Make<Abilities>() : ReadAbilityColumns(this, grade - 2);
+  return grade < 3 || grade > 5 ? Make<Abilities>() : NthAbility(this, grade - 2);
 }
 
 List<Ref<Abilities>> JDSkin::GetNormal(int grade) const {

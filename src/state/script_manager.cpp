@@ -21,16 +21,16 @@ void ScriptManager::Wake() {
 }
 
 void ScriptManager::ReadAsset(const std::string& id, const std::string& key) {
-  IndexRows(id, [&](const Json& row) { return row[key].Str(); });
+  LoadTableByKey(id, [&](const Json& row) { return row[key].Str(); });
 }
 
 void ScriptManager::ReadAsset(const std::string& id, const std::string& key1,
                               const std::string& key2) {
-  IndexRows(id, [&](const Json& row) { return row[key1].Str() + "|" + row[key2].Str(); });
+  LoadTableByKey(id, [&](const Json& row) { return row[key1].Str() + "|" + row[key2].Str(); });
 }
 
-void ScriptManager::IndexRows(const std::string& id,
-                              const std::function<std::string(const Json& row)>& key) {
+void ScriptManager::LoadTableByKey(const std::string& id,
+                                   const std::function<std::string(const Json& row)>& key) {
   Json rows = Json::Object();
   Json::Parse(Core::res()->Read("Data/" + id)).Each([&](const std::string&, const Json& row) {
     std::string name = key(row);

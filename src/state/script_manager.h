@@ -28,7 +28,8 @@ class ScriptManager : public Component {
   void Wake() override;
 
  private:
-  void IndexRows(const std::string& id, const std::function<std::string(const Json& row)>& key);
+  void LoadTableByKey(const std::string& id,
+                      const std::function<std::string(const Json& row)>& key);
 };
 
 }  // namespace ostravel

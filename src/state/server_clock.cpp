@@ -10,7 +10,7 @@ namespace ostravel {
 namespace {
 
 // Truncates, also below zero.
-int64_t Whole(double seconds) { return int64_t(seconds); }
+int64_t Truncate(double seconds) { return int64_t(seconds); }
 
 }  // namespace
 
@@ -21,10 +21,10 @@ void DataManager::InitServerTime(const std::string& dbServerTime) {
   mStartDateTime = clock::Monotonic();
 }
 
-void DataManager::CorrectServerTime(const std::string& dbServerTime, double duration) {
+void DataManager::CorrectServerTimeIfWrong(const std::string& dbServerTime, double requestSeconds) {
   auto time = ParseTime(dbServerTime);
   const double age = time && mServerDateTime ? GetServerTime() - *time : -1;
-  if (age < 0 || age > duration) InitServerTime(dbServerTime);
+  if (age < 0 || age > requestSeconds) InitServerTime(dbServerTime);
 }
 
 Time DataManager::GetServerTime() const {
@@ -36,16 +36,18 @@ Time DataManager::GetServerTime() const {
 double DataManager::GetTimeFromStart() const { return clock::Monotonic() - mStartDateTime; }
 
 int64_t DataManager::GetRemainSec(Time endTime) const {
-  return Whole(endTime - GetServerTime()) + 1;
+  return Truncate(endTime - GetServerTime()) + 1;
 }
 
 int64_t DataManager::GetRemainSec(const std::string& dateTime) const {
-  return Whole(ParseTime(dateTime).value_or(Time()) - GetServerTime());
+  return Truncate(ParseTime(dateTime).value_or(Time()) - GetServerTime());
 }
 
 float DataManager::GetRemainMS(Time endTime) const { return float(endTime - GetServerTime()); }
 
-int64_t DataManager::GetFlowSec(Time startTime) const { return Whole(GetServerTime() - startTime); }
+int64_t DataManager::GetFlowSec(Time startTime) const {
+  return Truncate(GetServerTime() - startTime);
+}
 
 int64_t DataManager::GetFlowSec(const std::string& startTime) const {
   return GetFlowSec(ParseTime(startTime).value_or(Time()));

@@ -71,7 +71,7 @@ void TutorialControl::ProcessMarch(const Ref<FieldObject>& target) {
   monster = target;
   March(State::march, 0, kWay);
   Core::time()->Invoke(Handler(this, &TutorialControl::ReportHuntAndMarchBack), kWay);
-  Core::time()->Invoke(Handler(this, &TutorialControl::RemoveMonsterAndShowLoot), kWay + kFight);
+  Core::time()->Invoke(Handler(this, &TutorialControl::CompleteHuntAndShowLoot), kWay + kFight);
   Core::time()->Invoke(Handler(this, &TutorialControl::EndMarch), kWay + kFight + kWay);
 }
 
@@ -99,7 +99,7 @@ void TutorialControl::ReportHuntAndMarchBack() {
   March(State::returning, kFight, kFight + kWay);
 }
 
-void TutorialControl::RemoveMonsterAndShowLoot() {
+void TutorialControl::CompleteHuntAndShowLoot() {
   monster->teleport = true;  // plays the animation of its defeat
   Grid::RemoveMap(monster);
   // The server gives the prize for the report, once. Saved, so that a player who quits now needn't
@@ -119,7 +119,7 @@ void TutorialControl::EndMarch() { March(State::finished, 0, 0); }
 
 void TutorialControl::CancelHunt() {
   for (auto step : {&TutorialControl::ReportHuntAndMarchBack,
-                    &TutorialControl::RemoveMonsterAndShowLoot, &TutorialControl::EndMarch})
+                    &TutorialControl::CompleteHuntAndShowLoot, &TutorialControl::EndMarch})
     Core::time()->ClearInvoke(Handler(this, step));
   auto march = Grid::marchIdMap.find(MARCH);
   if (march != Grid::marchIdMap.end()) Ref<MarchObject>(march->second)->Remove();

@@ -48,6 +48,11 @@ int DirectionThatShowsFace(Vec2 at) { return at.x > 0 ? 225 : 135; }
 
 const auto& SceneSteps() { return Table::tutorialActing(); }
 
+bool IsDeathkarSummonedLater() {
+  return std::any_of(SceneSteps().begin(), SceneSteps().end(),
+                     [](auto& step) { return step->type == TutorialActingControl::TYPE_DEATHKAR; });
+}
+
 }  // namespace
 
 void TutorialActingControl::Start() {
@@ -85,6 +90,7 @@ void TutorialActingControl::Position() {
       PlaceHiddenAlly(lstAllyKingdoms.Get(i), code, at);
     } else if (rows[i]->type == POSITION_TYPE_DEATHKAR) {
       PlaceDeathkar(at);
+      SetVisible(deathkar, !IsDeathkarSummonedLater());
     } else if (rows[i]->type == POSITION_TYPE_MONSTER) {
       auto monster = Core::res()->Instant<MonsterTile>(panelMonster);
       lstMonster.Add(monster);
@@ -106,8 +112,7 @@ void TutorialActingControl::PlaceHiddenAlly(const Ptr<KingdomTile>& tile, int sk
   tile->UpdateOrder();
 }
 
-// Places the large monster, with a health bar that is visible from afar. It is visible from the
-// start, unless a step lets it appear.
+// Places the large monster, with a health bar that is visible from afar.
 void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   PlaceMonster(deathkar, kDeathkar, at);
   deathkar->PlayMonster("idle", DirectionThatShowsFace(at), kDeathkar);
@@ -115,9 +120,6 @@ void TutorialActingControl::PlaceDeathkar(Vec2 at) {
   deathkar->words->SetPosition(at + Vec2{0, -100});
   deathkar->words->SetScale(1.4f);
   SetDeathkarHealth(1);
-  const bool comes = std::any_of(SceneSteps().begin(), SceneSteps().end(),
-                                 [](auto& step) { return step->type == TYPE_DEATHKAR; });
-  SetVisible(deathkar, !comes);
 }
 
 void TutorialActingControl::ShowCastle(const Ptr<KingdomTile>& tile, int level, int skin) {
@@ -156,15 +158,16 @@ void TutorialActingControl::OnClickKingdomName() {
 
 void TutorialActingControl::OnProfileChangeName(const Json& reply) {
   if (ended || named) return;
-  reply["result"].Bool() ? StartScene() : inputName->Focus();  // the player can choose another name
+  reply["result"].Bool() ? RecordNamingAndStartScene()
+                         : inputName->Focus();  // the player can choose another name
 }
 
 // After a lost reply, continues if the kingdom has the chosen name.
 void TutorialActingControl::OnResync() {
-  if (!ended && !named && wish == Data()->kingdom->name) StartScene();
+  if (!ended && !named && wish == Data()->kingdom->name) RecordNamingAndStartScene();
 }
 
-void TutorialActingControl::StartScene() {
+void TutorialActingControl::RecordNamingAndStartScene() {
   named = true;
   settings::SetText(kNamed, Data()->kingdom->_id);
   Run(FadeInPanel());
@@ -184,7 +187,7 @@ Sequence TutorialActingControl::FadeInPanel() {
   for (Node* picture : panelIntro->children()) picture->SetActive(picture == imgFade->node());
   tween::Fade(panelIntro.get(), 0, kDawn);
   Run(ShakeDuringSiege());
-  Run(PlayStep());
+  Run(PlayStepAndContinue());
   co_await Seconds(kDawn);
   SetVisible(panelIntro, false);
 }
@@ -193,10 +196,10 @@ Sequence TutorialActingControl::FadeInPanel() {
 
 void TutorialActingControl::Next() {
   tutorialIdx++;
-  Run(PlayStep());
+  Run(PlayStepAndContinue());
 }
 
-Sequence TutorialActingControl::PlayStep() {
+Sequence TutorialActingControl::PlayStepAndContinue() {
   if (tutorialIdx >= SceneSteps().Count()) {
     OnClickSkip();
     co_return;
@@ -398,7 +401,7 @@ void TutorialActingControl::OnClickSkip() {
   tutorialMarch->StopInPlace();
   StopBattleSound();
   Core::sound()->StopAllEffect();
-  TutorialControl::ContinueAfterActedScene();
+  TutorialControl::ContinueLessonOrEnterCity();
 }
 
 void TutorialActingControl::StopBattleSound() {

@@ -62,7 +62,7 @@ class TutorialActingControl : public UI {
 
  private:
   void Fit();
-  void StartScene();
+  void RecordNamingAndStartScene();
   void Position();
   void ShowCastle(const Ptr<KingdomTile>& tile, int level, int skin = 0);
   void PlaceHiddenAlly(const Ptr<KingdomTile>& tile, int skin, Vec2 at);
@@ -71,7 +71,7 @@ class TutorialActingControl : public UI {
   Ptr<KingdomTile> AllyCastle(const std::string& number) const;  // counted from 1
 
   Sequence FadeInPanel();
-  Sequence PlayStep();
+  Sequence PlayStepAndContinue();
   void ShowSpeech(const std::string& speaker, const std::string& line);
   void OnClickTalk();
   void Attack(const Ptr<KingdomTile>& ally, const Ptr<MonsterTile>& monster);

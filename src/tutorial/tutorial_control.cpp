@@ -102,7 +102,7 @@ void TutorialControl::Show(const std::string& script) {
   SetImage(imgSkip, fonts::IsRightToLeft() ? "Image/btn/btn80_back" : "Image/btn/btn80_next");
   if (current) Core::ui()->ClearPopups();  // the lesson is restarted
   StartSimulationIfNeeded();
-  BeginLesson(script);
+  BeginLessonOrReportFinished(script);
 }
 
 // Starts the simulation of the server, if this lesson needs it.
@@ -117,7 +117,7 @@ void TutorialControl::StartSimulationIfNeeded() {
   node()->GetOrAdd<TutorialInventory>();
 }
 
-void TutorialControl::BeginLesson(const std::string& script) {
+void TutorialControl::BeginLessonOrReportFinished(const std::string& script) {
   code = script;
   tutorials = Table::GetTutorials(script);
   // The lesson was complete, except for its last words, and only the report is missing: reports it
@@ -151,7 +151,8 @@ void TutorialControl::Finish() {
     Kingdom().tutorials.Remove(code);
   else
     APIService::TutorialFinish(code);
-  if (Kingdom().IsTutorial()) return BeginLesson(std::string(Kingdom().tutorials[0]));
+  if (Kingdom().IsTutorial())
+    return BeginLessonOrReportFinished(std::string(Kingdom().tutorials[0]));
   UIApp::instance->FinishTutorial();
   if (!IsGameRunning()) GameSceneManager::GoKingdom();
 }
@@ -162,10 +163,10 @@ void TutorialControl::OnClickSkip() {
   Clear();
   SetVisible(bg, true);
   SetVisible(btnSkip, false);
-  Run(Skip());
+  Run(SkipLesson());
 }
 
-Sequence TutorialControl::Skip() {
+Sequence TutorialControl::SkipLesson() {
   constexpr float kHaste = 0.4f;
   co_await Seconds(kHaste);
   Finish();
@@ -200,7 +201,7 @@ void TutorialControl::AddSimulatedPower() {
   if (auto tasks = LessonComponent<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
-void TutorialControl::ContinueAfterActedScene() {
+void TutorialControl::ContinueLessonOrEnterCity() {
   auto lesson = LessonComponent<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();
@@ -227,7 +228,9 @@ Sequence TutorialControl::ShowStepWhenReady(Ref<JDTutorial> step) {
   // The title stays in view until the clouds hide it.
   SetVisible(btnSkip, !scene && Scenes::Active() != "Title");
   if (step->type < TYPE_SCENE && !IsGameRunning()) GameSceneManager::GoKingdom();
-  std::function<bool()> settled = [this] { return IsSceneChangeOver() && !IsVeryShortTaskRunning(); };
+  std::function<bool()> settled = [this] {
+    return IsSceneChangeOver() && !IsVeryShortTaskRunning();
+  };
   if (step->type < TYPE_SCENE) {
     co_await Until(settled);
     SetVisible(btnSkip, true);

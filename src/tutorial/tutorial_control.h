@@ -18,7 +18,7 @@ class TutorialControl : public UI {
   static constexpr int TYPE_KINGDOM_SLOT = 4;                // shows a position in the city
   static constexpr int TYPE_FIELD_GRID = 5;                  // shows the middle of the map
   static constexpr int TYPE_FIELD_MONSTER = 6;               // the lesson's monster appears
-  // opens another scene, which continues with ContinueAfterActedScene
+  // opens another scene, which continues with ContinueLessonOrEnterCity
   static constexpr int TYPE_SCENE = 100;
   static constexpr int TYPE_SCENE_NEXT = 101;            // opens another scene
   static constexpr const char* MARCH = "TutorialMarch";  // id of the march on the lesson's monster
@@ -41,7 +41,7 @@ class TutorialControl : public UI {
 
   // Called by a scene that belongs to a lesson when it is over or skipped. May be called twice.
   // Continues the lesson, or opens the city if there is none.
-  static void ContinueAfterActedScene();
+  static void ContinueLessonOrEnterCity();
 
   static std::string GuideFigureName();  // the player's guide, in the style of this edition
 
@@ -53,7 +53,7 @@ class TutorialControl : public UI {
 
  private:
   void StartSimulationIfNeeded();
-  void BeginLesson(const std::string& script);
+  void BeginLessonOrReportFinished(const std::string& script);
   Sequence ShowStepWhenReady(Ref<JDTutorial> step);
   void Play(const JDTutorial& step);
   void PrefetchPictures();
@@ -67,7 +67,7 @@ class TutorialControl : public UI {
   Ptr<Node> target;  // target of the hand
   Handler onTap;
   void OnClickSkip();
-  Sequence Skip();
+  Sequence SkipLesson();
   void RecordLessonReplyAndRefetch(const JSONObject& json, const Ref<cRequest>& request);
   void RecreateSimulatedQuests();
   void AddSimulatedPower();
@@ -79,7 +79,7 @@ class TutorialControl : public UI {
   void PlaceMonster();
   void March(int state, int fight, int seconds);
   void ReportHuntAndMarchBack();
-  void RemoveMonsterAndShowLoot();
+  void CompleteHuntAndShowLoot();
   void EndMarch();
   void CancelHunt();
   Ref<FieldObject> monster;

@@ -72,14 +72,14 @@ TutorialMarch::Facing TutorialMarch::Facing::Back() const {
 }
 
 // A point on the way around the castle in the middle, so that no march goes through it.
-Vec2 TutorialMarch::StopPointAroundCastle(Vec2 from, Vec2 to) {
+Vec2 TutorialMarch::StopPointBypassingCastle(Vec2 from, Vec2 target) {
   constexpr float kShare = 0.8f;
-  const float a = from.Length(), b = to.Length();
-  const float cosine = a * b > 0 ? (from.x * to.x + from.y * to.y) / (a * b) : 1;
+  const float a = from.Length(), b = target.Length();
+  const float cosine = a * b > 0 ? (from.x * target.x + from.y * target.y) / (a * b) : 1;
   const float angle = std::acos(std::clamp(cosine, -1.f, 1.f)), sine = std::sin(angle);
-  if (sine < 0.01f) return from + (to - from) * kShare;  // both ways around are equally long
+  if (sine < 0.01f) return from + (target - from) * kShare;  // both ways around are equally long
   const Vec2 way = from * (std::sin((1 - kShare) * angle) / (a * sine)) +
-                   to * (std::sin(kShare * angle) / (b * sine));
+                   target * (std::sin(kShare * angle) / (b * sine));
   return way * (a + (b - a) * kShare);
 }
 
@@ -107,8 +107,8 @@ void Walk(const Ptr<MarchTroop>& troop, Vec2 to, float seconds) {
 
 void Leave(const Ptr<MarchTroop>& troop) { tween::Scale(troop->node(), 0.05f, kGate).Reverse(); }
 
-void ShrinkIntoGate(const Ptr<MarchTroop>& troop, float seconds) {
-  tween::Scale(troop->node(), 0.05f, kGate).Delay(seconds - kGate);
+void ShrinkIntoGate(const Ptr<MarchTroop>& troop, float arrivesAfter) {
+  tween::Scale(troop->node(), 0.05f, kGate).Delay(arrivesAfter - kGate);
 }
 
 }  // namespace
@@ -142,7 +142,7 @@ void TutorialMarch::AttackMarch(Vec2 from, Vec2 to, float moveTime, float attack
 
 Sequence TutorialMarch::AttackAndReturn(March march, Vec2 from, Vec2 to, float moveTime,
                                         float attackTime, int index) {
-  const Vec2 stop = StopPointAroundCastle(from, to);
+  const Vec2 stop = StopPointBypassingCastle(from, to);
   const Facing there(stop - from), against(to - stop);
   auto troop = AddTroop("MarchBattle", index, from, there);
   Leave(troop);
@@ -189,7 +189,7 @@ void TutorialMarch::RallyMarch(Vec2 from, Vec2 to, float moveTime, float attackT
 Sequence TutorialMarch::Rally(March march, Vec2 from, Vec2 to, float duration) {
   auto troop = AddTroop("MarchRally", 0, from, Facing(to - from));
   Leave(troop);
-  Walk(troop, StopPointAroundCastle(from, to), duration);
+  Walk(troop, StopPointBypassingCastle(from, to), duration);
   march->PlaySound("osv_effect_march_attack");
   co_await Seconds(duration);
   troop->node()->Destroy();

@@ -28,7 +28,7 @@ class TutorialMarch : public Component {
     explicit Facing(Vec2 way);
     Facing Back() const;
   };
-  static Vec2 StopPointAroundCastle(Vec2 from, Vec2 to);  // a point before the target
+  static Vec2 StopPointBypassingCastle(Vec2 from, Vec2 target);  // a point before the target
   // Lower figures are in front.
   static int DrawingRowAt(float y) { return int(std::lround(y / 10)); }
 

@@ -66,7 +66,7 @@ const On<Tapped> tapped{[](const Tapped&) {
 Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
                         ReplyMethod answer) {
   if (!queued) return nullptr;  // fatal alert, or the same mutation is pending
-  if (manner.purpose == kAct && !Network::MarkAsMutation(queued)) return nullptr;
+  if (manner.purpose == kAct && !Network::RegisterMutationOrDrop(queued)) return nullptr;
   const Ref<cRequest> request =
       manner.purpose == kAct ? queued : Network::Coalesce(APIService::Query(queued));
   const bool heard = std::any_of(pending.begin(), pending.end(),
@@ -194,7 +194,7 @@ void UI::Resync(const WaitOptions& manner) {
     for (auto& window : windows)
       for (auto& screen : window->AllHereOrBelow<UI>())
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
-    Network::UnlockOnceQueriesAnswered();
+    Network::UnlockMutationsOnceQueriesAnswered();
   };
   for (const auto& request : FetchStateForResync())
     Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);

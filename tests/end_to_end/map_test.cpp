@@ -425,7 +425,7 @@ TEST_F(TheMap, OpensDespitePushesOnTheWay) {
   ASSERT_TRUE(play.Until([&] { return play.Sees("btnField") && !UIApp::instance->changing; }));
   play.For(2);
   ASSERT_TRUE(play.Tap("btnField"));
-  SocketIOKingdom::instance()->Resync();
+  SocketIOKingdom::instance()->ResyncOnceInGame();
   ASSERT_TRUE(play.Until([] { return Scenes::Active() == "Field" && Open(); }));
   play.For(2);
   EXPECT_EQ(Scenes::Active(), "Field");

@@ -287,7 +287,7 @@ struct TrueStore : Seeded {
       if (!one) return;  // the player has none
       members.Set(member[0], one);
     }
-    const auto sent = Network::SendMutation(parts[0], members);
+    const auto sent = Network::SendMutationOrNull(parts[0], members);
     if (!sent) return;
     Note(parts[0] + " " + members.Serialize());
     sent->answers.Add(Listener::Detached(
@@ -309,7 +309,7 @@ struct TrueStore : Seeded {
   // Each call does the next step: connects to the puzzle, starts a stage, or ends it.
   void PlayPuzzle() {
     auto puzzle = SocketIOMiniGame::instance();
-    if (!puzzle->Exists() || !puzzle->StatusInfo()) return puzzle->Connect();
+    if (!puzzle->HasSocket() || !puzzle->StatusInfo()) return puzzle->Connect();
     if (puzzle->Waits()) return;
     const bool wins = Any(3);
     Note(inStage ? "puzzle ends " + std::to_string(wins) : "puzzle starts");

@@ -344,7 +344,7 @@ TEST_F(Questions, ReceiveTheirReplyAfterACaptcha) {
     if (way == std::string("FAIL")) break;
     ASSERT_EQ(Paths(), "/list /buy ") << "one captcha for all";
     EXPECT_EQ(sent[1].form(), R"({"recaptcha":{"key":7,"token":"solved"}})");
-    EXPECT_FALSE(Network::SendMutation("/buy", Json::Object())) << "it is still an order";
+    EXPECT_FALSE(Network::SendMutationOrNull("/buy", Json::Object())) << "it is still an order";
     Reply("/list", R"({"result":true,"n":1})");
     Reply("/buy", R"({"result":true,"n":2})");
     Pass(0.5);

@@ -32,7 +32,7 @@ struct Taps : Wire {
     button->Add<TouchArea>();
     button->Add<Button>()->OnClick.Add({button.get(), [this] {
                                           auto order = Json::Object().Set("amount", amount);
-                                          Network::SendMutation(path, order, repeatRule);
+                                          Network::SendMutationOrNull(path, order, repeatRule);
                                         }});
     offer = window->Add<Offer>();
     offer->label = Node::Create("label", button.get())->Add<Text>();

@@ -207,7 +207,7 @@ TEST_F(Requests, ReportALostConnectionOnce) {
 TEST_F(Requests, WarnOfRetriesOnlyDuringTheGame) {
   for (const bool plays : {false, true}) {
     Data()->kingdom = plays ? Make<KingdomData>() : nullptr;
-    Network::SendMutation("/a", kNone);
+    Network::SendMutationOrNull("/a", kNone);
     Step();
     Reply("/a", 0);
     Step();
@@ -574,7 +574,7 @@ TEST_F(Requests, ForTheWholeStateDontUndoAMutation) {
   constexpr const char* kBuilds = R"("kingdomTasks":[{"_id":"t","code":1}])";
   APIService::TaskAll();
   Step();
-  Network::SendMutation("/build", kNone);
+  Network::SendMutationOrNull("/build", kNone);
   Step();
   answer("/build", R"("newTask":{"_id":"t","code":1,"status":1})");
   ASSERT_EQ(data->kingdomTasks.Count(), 1);
@@ -604,21 +604,21 @@ TEST_F(Requests, ForTasksLeaveOutNullRecords) {
 // A mutation that is dropped because an earlier one is in doubt unblocks its sender.
 TEST_F(Requests, ThatAreDroppedUnblockTheirSender) {
   Hear("/claim");
-  ASSERT_TRUE(Network::SendMutation("/claim", kNone));
+  ASSERT_TRUE(Network::SendMutationOrNull("/claim", kNone));
   Step();
-  EXPECT_FALSE(Network::SendMutation("/claim", kNone)) << "its answer is still to come";
+  EXPECT_FALSE(Network::SendMutationOrNull("/claim", kNone)) << "its answer is still to come";
   Step();
   EXPECT_EQ(Heard(), "");
   Reply("/claim", 0);
   Step();
   EXPECT_EQ(Heard(), "/claim ");
   EXPECT_TRUE(Network::IsInDoubt());
-  EXPECT_FALSE(Network::SendMutation("/claim", kNone));
+  EXPECT_FALSE(Network::SendMutationOrNull("/claim", kNone));
   Step();
   EXPECT_EQ(Heard(), "/claim ");
   Pass(31);
   EXPECT_FALSE(Network::IsInDoubt());
-  EXPECT_TRUE(Network::SendMutation("/claim", kNone));
+  EXPECT_TRUE(Network::SendMutationOrNull("/claim", kNone));
 }
 
 // Closing the captcha's page without a result doesn't block the player.
@@ -627,12 +627,12 @@ TEST_F(Requests, ThatWaitForACaptchaArentInDoubt) {
   Network::Send("/a", kNone);
   Step();
   Reply("/a", R"({"result":false,"err":{"code":"need_recaptcha","key":7}})");
-  Network::SendMutation("/claim", kNone);
+  Network::SendMutationOrNull("/claim", kNone);
   Step();
   Reply("/claim", 0);
   Step();
   ASSERT_TRUE(Network::IsInDoubt());
-  Network::UnlockOnceQueriesAnswered();
+  Network::UnlockMutationsOnceQueriesAnswered();
   EXPECT_FALSE(Network::IsInDoubt());
 }
 

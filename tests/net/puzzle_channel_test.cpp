@@ -154,7 +154,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterAReconnect) {
   for (const bool counted : {false, true}) {
     Play(7);
     line().Drop();
-    LevelManager::THIS->SetGameStatus(GameState::Win);
+    LevelManager::THIS->SetGameStatusIfAllowed(GameState::Win);
     Step();
     Press(Find<MenuComplete>()->btnClose);
     Pass(11);
@@ -175,7 +175,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterAReconnect) {
 // The player has tapped "Next", and leaves before the reply.
 TEST_F(PuzzleChannel, ShowsNothingAfterLeaving) {
   Play(7);
-  LevelManager::THIS->SetGameStatus(GameState::Win);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::Win);
   Step();
   const auto menu = Find<MenuComplete>();
   Press(menu->btnClose);
@@ -187,7 +187,7 @@ TEST_F(PuzzleChannel, ShowsNothingAfterLeaving) {
 
 TEST_F(PuzzleChannel, ShowsNoDefeatAfterLeaving) {
   Play(7);
-  LevelManager::THIS->SetGameStatus(GameState::GameOver);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::GameOver);
   Pass(1.5);
   GUIUtils::THIS->EndPuzzleGame();
   ShowsNothingOnTheWay<MenuFailed>();
@@ -197,7 +197,7 @@ TEST_F(PuzzleChannel, ShowsNoDefeatAfterLeaving) {
 // then, where the puzzle must not open.
 TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   Play(7);
-  LevelManager::THIS->SetGameStatus(GameState::PreWinAnimations);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::PreWinAnimations);
   channel->node()->Destroy();
   Scenes::Load("App");
   Step();
@@ -217,7 +217,7 @@ TEST_F(PuzzleChannel, SendsAVictoryAfterARestart) {
   channel->Connect();
   line().Drop();
   Step();
-  channel->DisconnectAndReportVictory();  // entering has failed
+  channel->DisconnectAndReportStoredVictory();  // entering has failed
   Step();
   line().Open();
   AnswerStage("/puzzle/enter", 7);
@@ -251,7 +251,7 @@ TEST_F(PuzzleChannel, SavesAVictoryWhenTheMonsterIsDefeated) {
 TEST_F(PuzzleChannel, StartsTheNextStageAfterTheVictoryIsConfirmed) {
   Play(7);
   line().Drop();
-  LevelManager::THIS->SetGameStatus(GameState::Win);
+  LevelManager::THIS->SetGameStatusIfAllowed(GameState::Win);
   GUIUtils::THIS->EndPuzzleGame();
   GoesHome();
   Connect();
@@ -301,7 +301,7 @@ TEST_F(PuzzleChannel, KeepsTheRunningStageAfterAReconnect) {
     EXPECT_EQ(channel->stageInfo->stage, 7);
     EXPECT_EQ(Word(), "") << "that would end it";
     Said();
-    LevelManager::THIS->SetGameStatus(GameState::Win);
+    LevelManager::THIS->SetGameStatusIfAllowed(GameState::Win);
     EXPECT_EQ(Said(), "end 7 ");
     AnswerStage("/puzzle/end", 8);
     GUIUtils::THIS->EndPuzzleGame();
@@ -324,7 +324,7 @@ TEST_F(PuzzleChannel, ReportsHowAStageEnded) {
   for (const auto& [state, told, score] : cases) {
     Play(stage++);
     LevelManager::Score = score;
-    LevelManager::THIS->SetGameStatus(state);
+    LevelManager::THIS->SetGameStatusIfAllowed(state);
     GUIUtils::THIS->EndPuzzleGame();
     EXPECT_EQ(Said(), told);
     GoesHome();

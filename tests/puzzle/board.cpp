@@ -128,7 +128,7 @@ void Board::Play(const Ref<LevelData>& level, bool chance) {
   stage->damage_limit = 10;  // for one piece
   SocketIOMiniGame::instance()->stageInfo = stage;
   SocketIOMiniGame::instance()->puzzleDamage = 10;
-  levels->SetGameStatus(GameState::PrepareGame);
+  levels->SetGameStatusIfAllowed(GameState::PrepareGame);
   for (int i = 0; i < 500 && levels->gameStatus() != GameState::Playing; i++) loop::Frame(0.02);
   ASSERT_EQ(levels->gameStatus(), GameState::Playing);
   if (!chance)

@@ -151,9 +151,9 @@ TEST_F(PuzzleStage, UsesBoostsOnce) {
   }
   icon(BoostType::FreeMove)->ActivateBoost();
   RequestSwap(FindMoves(levels->field())[0]);
-  levels->SetGameStatus(GameState::Pause);  // while two pieces are being swapped
+  levels->SetGameStatusIfAllowed(GameState::Pause);  // while two pieces are being swapped
   settle();
-  levels->SetGameStatus(GameState::Playing);
+  levels->SetGameStatusIfAllowed(GameState::Playing);
   EXPECT_EQ(levels->levelData->limit, 25) << "none of them costs a move";
   EXPECT_EQ(BoostIcon::Count(BoostType::FreeMove), 2);
   EXPECT_EQ(levels->ActivatedBoost(), BoostType::None);

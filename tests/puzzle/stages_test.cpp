@@ -29,7 +29,7 @@ struct Stages : Board {
     ResourceManager::SetBuiltin(Files::Folder(harness::Source("out/builtin")));
     SocketIOMiniGame::instance()->stageInfo = stage;
     SocketIOMiniGame::instance()->puzzleDamage = row["damage"].Int();
-    levels->SetGameStatus(GameState::PrepareGame);
+    levels->SetGameStatusIfAllowed(GameState::PrepareGame);
     auto ended = [&] {
       const GameState state = levels->gameStatus();
       return state == GameState::PreWinAnimations || state == GameState::Win ||

@@ -111,7 +111,7 @@ TEST_F(Turns, EndTheStageAfterTheLastMove) {
     Move();
     EXPECT_EQ(State(), c.then) << c.name;
     if (c.then == GameState::PreWinAnimations) Leave(c.then);
-    levels->SetGameStatus(GameState::Playing);  // a menu that closes late
+    levels->SetGameStatusIfAllowed(GameState::Playing);  // a menu that closes late
     EXPECT_EQ(State(), c.end) << c.name;
   }
 }
@@ -122,10 +122,10 @@ TEST_F(Turns, EndTheStageAfterAPause) {
   Play(level);
   At(2, 0)->SwitchDirection({0, 1});
   Pass(0.1);
-  levels->SetGameStatus(GameState::Pause);
+  levels->SetGameStatusIfAllowed(GameState::Pause);
   Settle();
   EXPECT_EQ(ends, 0);
-  levels->SetGameStatus(GameState::WaitAfterClose);
+  levels->SetGameStatusIfAllowed(GameState::WaitAfterClose);
   Pass(0.2);
   EXPECT_EQ(State(), GameState::PreWinAnimations);
   EXPECT_EQ(ends, 1);
@@ -153,9 +153,9 @@ TEST_F(Turns, EndEachStageOnce) {
       }
       Pass(0.5 * random::Unit());
       if (State() == GameState::Playing && random::Range(0, 5) == 0) {
-        levels->SetGameStatus(GameState::Pause);
+        levels->SetGameStatusIfAllowed(GameState::Pause);
         Pass(2 * random::Unit());
-        levels->SetGameStatus(GameState::WaitAfterClose);
+        levels->SetGameStatusIfAllowed(GameState::WaitAfterClose);
       }
     }
     Pass(2);
@@ -220,9 +220,9 @@ TEST_F(Turns, DontCountPausesAsTime) {
   level->limit = 5;
   Play(level);
   Pass(3.1);
-  levels->SetGameStatus(GameState::Pause);
+  levels->SetGameStatusIfAllowed(GameState::Pause);
   Pass(10);
-  levels->SetGameStatus(GameState::Playing);
+  levels->SetGameStatusIfAllowed(GameState::Playing);
   EXPECT_EQ(levels->levelData->limit, 2);
   Pass(2.1);
   EXPECT_EQ(State(), GameState::GameOver);

@@ -14,7 +14,7 @@ TEST(OpeningMarch, GoesAroundTheCastle) {
       {{0, 0}, {0, 100}, {0, 80}},
   };
   for (auto& [from, to, stop] : ways) {
-    const Vec2 found = TutorialMarch::StopPointAroundCastle(from, to);
+    const Vec2 found = TutorialMarch::StopPointBypassingCastle(from, to);
     EXPECT_NEAR(found.x, stop.x, 0.1f) << from.x << " " << from.y;
     EXPECT_NEAR(found.y, stop.y, 0.1f) << from.x << " " << from.y;
   }
