@@ -107,11 +107,11 @@ void NodeItem::Render() {
     RenderPiece();
   else
     RenderPlainItem();
-  RenderSkinStats();
+  ShowOrHideSkinStats();
   SetImage(goSelectedFrame,
            group == Group::treasure_piece ? "Image/img/img_select_piece" : "Image/img/img_select");
   SetVisible(goSelectedFrame, selected());
-  SetVisible(imgUpgrade, bUpgradeVisible && group == Group::treasure && HasPiecesToImprove());
+  SetVisible(imgUpgrade, bUpgradeVisible && group == Group::treasure && HasPiecesToMakeOrImprove());
   SetVisible(goChoose, data->chooseCompose);
   SetVisible(goCancel, bCancel);
   SetVisible(goNft, data->nftStatus > 0);
@@ -142,7 +142,7 @@ void NodeItem::ShowPieces(const std::string& text) {
 }
 
 // Whether there are enough pieces to make this treasure, or to improve one of its skills.
-bool NodeItem::HasPiecesToImprove() const {
+bool NodeItem::HasPiecesToMakeOrImprove() const {
   auto needed = [this](int level) { return Table::GetNeedPiece(jdItem->grade, level); };
   if (data->amount < 1) return data->piece >= 1 && data->piece >= needed(0);
   const int most = jdItem->grade == 5 ? 5 : jdItem->grade + 1;
@@ -201,7 +201,7 @@ void NodeItem::RenderPlainItem() {
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }
 
-void NodeItem::RenderSkinStats() {
+void NodeItem::ShowOrHideSkinStats() {
   bool skin = jdItem->item_type == Consts::ItemType::skin && !imgStats.empty();
   bool enchanted = data->skinEnchantLevel > 0;
   SetVisible(goBoxStats, skin);
