@@ -124,7 +124,7 @@ Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
   return dynamic_cast<ostravel::Over*>(CreateOverlay(*type).get());
 }
 
-Ptr<UI> UIManager::CreateInOwnLayer(const Class& type) {
+Ptr<UI> UIManager::CreateUnderItsRoot(const Class& type) {
   Node* root = FindNode(RootFor(type));
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }
