@@ -129,7 +129,7 @@ void NodeItem::RenderNoSkinCell() {
   SetText(txtAmount, "");
 }
 
-void NodeItem::ShowNumber(const std::string& text) {
+void NodeItem::ShowNumberUnlessEmpty(const std::string& text) {
   SetText(txtNum, text);
   SetVisible(goBoxNum, !text.empty());
   SetVisible(txtNum, !text.empty());
@@ -153,7 +153,7 @@ bool NodeItem::HasPiecesToMakeOrImprove() const {
 }
 
 void NodeItem::RenderTreasure() {
-  ShowNumber("");
+  ShowNumberUnlessEmpty("");
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
   SetText(txtAmount, "");
@@ -174,7 +174,7 @@ void NodeItem::RenderTreasure() {
 }
 
 void NodeItem::RenderSkin() {
-  ShowNumber(data->nftId.empty() ? "" : "#" + data->nftId);
+  ShowNumberUnlessEmpty(data->nftId.empty() ? "" : "#" + data->nftId);
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
   SetVisible(imgLockBg, false);
@@ -185,7 +185,7 @@ void NodeItem::RenderSkin() {
 }
 
 void NodeItem::RenderPiece() {
-  ShowNumber("");
+  ShowNumberUnlessEmpty("");
   SetVisible(goBoxGrade, false);
   SetVisible(imgLockBg, false);
   SetText(txtAmount, "");
@@ -197,7 +197,7 @@ void NodeItem::RenderPiece() {
 void NodeItem::RenderPlainItem() {
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
-  ShowNumber(ItemValueText(*jdItem));
+  ShowNumberUnlessEmpty(ItemValueText(*jdItem));
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }
 

@@ -52,7 +52,7 @@ class NodeItem : public ItemOf<ItemData> {
   void RenderPiece();
   void RenderPlainItem();
   void ShowOrHideSkinStats();
-  void ShowNumber(const std::string& text);
+  void ShowNumberUnlessEmpty(const std::string& text);
   void ShowPieces(const std::string& text);
   bool stopUpdate = false, bUpgradeVisible = false, bCancel = false;
   Callback<Ref<ItemData>> cancelCallback;

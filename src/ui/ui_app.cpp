@@ -97,7 +97,7 @@ Sequence UIApp::SwitchSceneBehindClouds(std::string next) {
 
 void UIApp::Close() {
   SetVisible(goInter, true);
-  Core::ui()->ShowGlobalMessagesOn(goNews);
+  Core::ui()->ShowToastsAndAlertsIn(goNews);
   closing = CloudCover::PlayClose(cloud);
   if (CloudCover::Remove()) {  // identical clouds have closed already
     cloud->SkipToEnd();
@@ -108,7 +108,7 @@ void UIApp::Close() {
 
 void UIApp::Clear() {
   SetVisible(goInter, false);
-  Core::ui()->ShowGlobalMessagesOn(IsTutorial() ? goNews : nullptr);
+  Core::ui()->ShowToastsAndAlertsIn(IsTutorial() ? goNews : nullptr);
 }
 
 void UIApp::FadeInCloud() {
@@ -160,13 +160,13 @@ void UIApp::CancelSwitch() {
 void UIApp::StartTutorial(const std::string& code) {
   if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
-  Core::ui()->ShowGlobalMessagesOn(goNews);  // the cloud blocks all taps
+  Core::ui()->ShowToastsAndAlertsIn(goNews);  // the cloud blocks all taps
   On<LessonStarted>::Publish({code});
 }
 
 void UIApp::FinishTutorial() {
   SetVisible(tutorial, false);
-  if (!goInter->active()) Core::ui()->ShowGlobalMessagesOn({});
+  if (!goInter->active()) Core::ui()->ShowToastsAndAlertsIn({});
 }
 
 bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }

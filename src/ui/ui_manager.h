@@ -14,7 +14,7 @@ class UIManager : public Component {
 
   // While clouds hide the scene, shows global messages on this object above them, including those
   // that were open before. With null, shows them in the current scene again.
-  void ShowGlobalMessagesOn(const Ptr<Node>& above);
+  void ShowToastsAndAlertsIn(const Ptr<Node>& layerOrNull);
 
   // Opens a window or overlay after a tap; the caller fills it at once. If its class has no .cpp
   // yet, the player sees "Coming soon".
