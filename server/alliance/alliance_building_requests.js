@@ -6,7 +6,7 @@ const { tables, costsOf } = require('../state/tables');
 const { ResourceCode, AllianceBuildingStatus, MemberRank } = require('../content/codes');
 const { shrineRecord } = require('../state/land');
 const { requireAlliance, requireAllianceWithRank } = require('../state/membership');
-const { estateWithNeighbourDonations } = require('./alliance_research');
+const { updatedResearchStoreAndShop } = require('./alliance_research');
 const {
   createBuildingRecord,
   buildingsOf,
@@ -34,10 +34,10 @@ function requireFreePlace(kingdom, code, loc) {
 const buildingPrice = info =>
   [0, 1, 2, 3].map(i => (costsOf(info).find(([code]) => code === ResourceCode.food + i) || [0, 0])[1]);
 const canAfford = ({ game }, alliance, info) =>
-  buildingPrice(info).every((price, i) => estateWithNeighbourDonations(alliance, game).store[i] >= price);
+  buildingPrice(info).every((price, i) => updatedResearchStoreAndShop(alliance, game).store[i] >= price);
 function deductPriceAndBuild(world, alliance, info, loc) {
   const { land, game } = world;
-  const estate = estateWithNeighbourDonations(alliance, game);
+  const estate = updatedResearchStoreAndShop(alliance, game);
   const price = buildingPrice(info);
   estate.store = estate.store.map((amount, i) => amount - price[i]);
   const site = {
@@ -102,7 +102,7 @@ module.exports = {
             info,
           },
       ),
-      alliance_resources: estateWithNeighbourDonations(alliance, kingdom.game).store,
+      alliance_resources: updatedResearchStoreAndShop(alliance, kingdom.game).store,
     };
   },
   '/field/building/info'({ kingdom, ask, game }) {

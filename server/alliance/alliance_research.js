@@ -212,21 +212,22 @@ class Estate extends Persistent {
 
 registerTimers({ completeAllianceResearch: estate => estate.completeResearchAndStartNext() });
 
-function estateWithNeighbourDonations(alliance, game) {
+function updatedResearchStoreAndShop(alliance, game) {
   return (alliance.estate ||= new Estate(alliance, game)).applyNeighbourDonationsAndPurchases();
 }
-const requireAllianceEstate = kingdom => estateWithNeighbourDonations(requireAlliance(kingdom), kingdom.game);
+const requireResearchStoreAndShop = kingdom =>
+  updatedResearchStoreAndShop(requireAlliance(kingdom), kingdom.game);
 
 function researchBonuses({ world, allianceId, game }) {
   const alliance = world.alliances.get(allianceId);
   return alliance
-    ? estateWithNeighbourDonations(alliance, game).completedLevelRows().flatMap(abilitiesOf)
+    ? updatedResearchStoreAndShop(alliance, game).completedLevelRows().flatMap(abilitiesOf)
     : [];
 }
 
 on({
   extraMemberSlots: (alliance, game) =>
-    estateWithNeighbourDonations(alliance, game)
+    updatedResearchStoreAndShop(alliance, game)
       .completedLevelRows()
       .flatMap(abilitiesOf)
       .filter(([ability]) => ability === AbilityCode.alliance_size)
@@ -239,8 +240,8 @@ const resetResearchStoreAndShop = alliance => delete alliance.estate;
 registerClass(Estate);
 
 module.exports = {
-  estateWithNeighbourDonations,
-  requireAllianceEstate,
+  updatedResearchStoreAndShop,
+  requireResearchStoreAndShop,
   resetResearchStoreAndShop,
   SHOP_ITEMS,
 };

@@ -6,7 +6,7 @@ const { registerTimers } = require('../services/timers');
 const { on } = require('../state/events');
 const { tables, costsOf, abilitiesOf } = require('../state/tables');
 const { ResourceCode, ReddotIdx, ResearchStatus } = require('../content/codes');
-const { estateWithNeighbourDonations, requireAllianceEstate } = require('./alliance_research');
+const { updatedResearchStoreAndShop, requireResearchStoreAndShop } = require('./alliance_research');
 const { giveShopPoints } = require('./alliance_shop');
 const { requireAllianceWithRank } = require('../state/membership');
 const { MINUTE, DAY } = require('../services/durations');
@@ -44,7 +44,7 @@ function refreshAndGetDonations(kingdom) {
 function updateDotAndRefillTimer(kingdom, donations) {
   kingdom.showDot(
     ReddotIdx.alliance_donate,
-    requireAllianceEstate(kingdom).openResearch ? donations.left : 0,
+    requireResearchStoreAndShop(kingdom).openResearch ? donations.left : 0,
   );
   const next = donations.since + REFILL_TIME;
   if (donations.left === MAX_DONATIONS || donations.next === next) return;
@@ -66,7 +66,7 @@ const crystalPrice = ({ bought }) => Math.min(MAX_PRICE, FIRST_PRICE * (bought +
 // Donates `mostAtOnce` times, but no more than the research still needs, and no more than the player has left, unless he
 // buys an additional donation.
 function donate(kingdom, code, { mostAtOnce, isBought = false, pay }) {
-  const estate = requireAllianceEstate(kingdom);
+  const estate = requireResearchStoreAndShop(kingdom);
   const donations = refreshAndGetDonations(kingdom);
   const row = estate.nextLevelRow(code);
   const state = estate.researchStatusCode(code);
@@ -121,7 +121,7 @@ module.exports = {
   updateDots: refreshAndGetDonations,
 
   '/alliance/research/list'({ kingdom }) {
-    const estate = requireAllianceEstate(kingdom);
+    const estate = requireResearchStoreAndShop(kingdom);
     return {
       researches: [...estate.researches.values()],
       recommendResearch: estate.favourite,
@@ -130,7 +130,7 @@ module.exports = {
     };
   },
   '/alliance/research/info'({ kingdom, ask: { researchCode: code } }) {
-    const estate = requireAllianceEstate(kingdom);
+    const estate = requireResearchStoreAndShop(kingdom);
     const donations = refreshAndGetDonations(kingdom);
     const { level, point } = estate.researchOf(code);
     const row =
@@ -159,7 +159,7 @@ module.exports = {
     donate(kingdom, ask.code, ask.method === 1 ? BOUGHT : ONE),
   '/alliance/research/donateAll': ({ kingdom, ask }) => donate(kingdom, ask.code, ALL),
   '/alliance/research/recommend'({ kingdom, ask }) {
-    const estate = estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game);
+    const estate = updatedResearchStoreAndShop(requireAllianceWithRank(kingdom), kingdom.game);
     if (!estate.nextLevelRow(ask.researchCode)) throw refuse('max_level');
     estate.favourite = ask.researchCode;
     estate.addExpAndPushLevel(0); // pushes a level update, on which clients refetch the research

@@ -5,7 +5,11 @@ const { on } = require('../state/events');
 const { refuse } = require('../services/refuse');
 const { priceOfSeveral } = require('../state/tables');
 const { requireAlliance, requireAllianceWithRank, pushToMembers } = require('../state/membership');
-const { estateWithNeighbourDonations, requireAllianceEstate, SHOP_ITEMS } = require('./alliance_research');
+const {
+  updatedResearchStoreAndShop,
+  requireResearchStoreAndShop,
+  SHOP_ITEMS,
+} = require('./alliance_research');
 
 const requireShopItem = code => {
   const row = SHOP_ITEMS.find(item => item.code === code);
@@ -29,13 +33,13 @@ module.exports = {
   giveShopPoints,
 
   '/alliance/shop/list': ({ kingdom }) => ({
-    allianceShopItems: [...requireAllianceEstate(kingdom).shelf]
+    allianceShopItems: [...requireResearchStoreAndShop(kingdom).shelf]
       .map(([code, amount]) => ({ ...requireShopItem(code), code, amount }))
       .map(({ code, amount, ap_1, ap_2 }) => ({ code, amount, ap_1, ap_2 })),
     alliancePoint: kingdom.alliancePoint,
   }),
   '/alliance/shop/buy'({ kingdom, ask: { code, amount } }) {
-    const { shelf } = requireAllianceEstate(kingdom);
+    const { shelf } = requireResearchStoreAndShop(kingdom);
     const price = priceOfSeveral(requireShopItem(code).ap_2, amount);
     const left = (shelf.get(code) || 0) - amount;
     if (left < 0) throw refuse(shelf.has(code) ? 'few_left' : 'sold_out');
@@ -48,10 +52,10 @@ module.exports = {
   },
   '/alliance/shop/supply/list': ({ kingdom }) => ({
     items: SHOP_ITEMS.map(({ code, ap_1, ap_2 }) => ({ code, amount: -1, ap_1, ap_2 })),
-    ap: estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game).supplies,
+    ap: updatedResearchStoreAndShop(requireAllianceWithRank(kingdom), kingdom.game).supplies,
   }),
   '/alliance/shop/supply'({ kingdom, ask: { code, amount } }) {
-    const estate = estateWithNeighbourDonations(requireAllianceWithRank(kingdom), kingdom.game);
+    const estate = updatedResearchStoreAndShop(requireAllianceWithRank(kingdom), kingdom.game);
     const price = priceOfSeveral(requireShopItem(code).ap_1, amount);
     if (price > estate.supplies) throw refuse('not_enough_ap');
     estate.supplies -= price;

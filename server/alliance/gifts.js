@@ -6,7 +6,7 @@ const { refuse } = require('../services/refuse');
 const { registerTimers } = require('../services/timers');
 const { markNeighbourSeen } = require('../state/last_seen');
 const { requireAlliance, otherPlayersInAlliance } = require('../state/membership');
-const { requireAllianceEstate } = require('./alliance_research');
+const { requireResearchStoreAndShop } = require('./alliance_research');
 const { HOUR } = require('../services/durations');
 
 const GIFT_INTERVAL = HOUR; // A neighbour's hunt brings a gift at this interval.
@@ -175,7 +175,7 @@ function claimGiftAndAddAllianceExp(kingdom, gift) {
     gainItems: drawChestContents(chest, 1, kingdom.level).map(([code, amount]) => ({ code, amount })),
   });
   for (const { code, amount } of gift.gainItems) kingdom.give(code, amount);
-  requireAllianceEstate(kingdom).addExpAndPushLevel(exp);
+  requireResearchStoreAndShop(kingdom).addExpAndPushLevel(exp);
 }
 
 module.exports = {

@@ -1,6 +1,6 @@
 'use strict';
 // Weekly rankings of an alliance's members.
-const { findOrStartCounter, periodWithBounds } = require('../quest/action_counts');
+const { findOrReplaceCounter, periodWithBounds } = require('../quest/action_counts');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { refuse } = require('../services/refuse');
@@ -16,7 +16,7 @@ const weeklyScoreGetter = (neighbourFactor, action) => (person, now) => {
   const { turn, name, begin, end } = weekPeriod(now);
   const joined = keySinceJoining(name);
   if (!person.isNeighbour)
-    return findOrStartCounter(person, person.periods.has(joined) ? joined : name)(action);
+    return findOrReplaceCounter(person, person.periods.has(joined) ? joined : name)(action);
   const roll = dice(numberIn(person) * 7919 + Math.round(neighbourFactor * 10) * 104729 + turn);
   const elapsed = (now - Math.max(begin, person.joined || 0)) / (end - begin);
   return Math.round(Math.sqrt(person.power) * neighbourFactor * (0.2 + roll(100) / 50) * elapsed);
@@ -46,7 +46,7 @@ function resetScoresOnJoining(person, { game }) {
   if (person.isNeighbour) return void (person.joined = game.now());
   const joined = keySinceJoining(weekPeriod(person.game.now()).name);
   person.periods.delete(joined);
-  findOrStartCounter(person, joined);
+  findOrReplaceCounter(person, joined);
 }
 
 on({ allianceJoined: resetScoresOnJoining });

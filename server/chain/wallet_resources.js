@@ -32,7 +32,7 @@ function tryTakeForDailyTransfer(kingdom, { code, amount }) {
   kingdom.lastPackDay = kingdom.game.dayNumber();
   return true;
 }
-function mintPackAndMail(kingdom, { itemCode, hash }) {
+function addMintedPackToWalletAndMail(kingdom, { itemCode, hash }) {
   const item = newTokenRecord(kingdom, itemCode, NftItemStatus.minted);
   packsOwnedOnEthereum(kingdom).push(item);
   logAndMailArrivalInWallet(kingdom, item, hash);
@@ -45,7 +45,7 @@ function refundDailyTransfer(kingdom, { code, amount }) {
 // On Ethereum the pack is only created when the chain has confirmed the transfer.
 chain.transactionTypes.resourceOut = {
   reserve: tryTakeForDailyTransfer,
-  commit: mintPackAndMail,
+  commit: addMintedPackToWalletAndMail,
   rollBack: refundDailyTransfer,
 };
 

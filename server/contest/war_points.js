@@ -8,7 +8,7 @@ const { EventMastCode } = require('../content/codes');
 const dice = require('../services/dice');
 const { numberIn } = require('../services/ids');
 const { tables } = require('../state/tables');
-const { eventPoints, findOrStartCounter } = require('../quest/action_counts');
+const { eventPoints, findOrReplaceCounter } = require('../quest/action_counts');
 
 const [WEEKS, SEASON] = [4, 4]; // SEASON is the period that covers all weeks.
 
@@ -58,7 +58,7 @@ function updatePointsForActions(kingdom, war) {
   const now = kingdom.game.now();
   const week = weekOf(war, now);
   if (now < war.started || week === SEASON) return;
-  const countOf = findOrStartCounter(kingdom, `${war._id}/${week}`);
+  const countOf = findOrReplaceCounter(kingdom, `${war._id}/${week}`);
   savedWarState(kingdom, war).deeds[week] = COUNTED_ACTIONS[week].reduce(
     (sum, code) => sum + eventPoints[code](kingdom, countOf),
     0,

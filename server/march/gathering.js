@@ -1,6 +1,6 @@
 'use strict';
 // Gathering in fields, and fetching charms.
-const { estateWithNeighbourDonations } = require('../alliance/alliance_research');
+const { updatedResearchStoreAndShop } = require('../alliance/alliance_research');
 const { replacePieceByRandomOne } = require('../profile/treasures');
 const { registerTimers } = require('../services/timers');
 const { goodsGift } = require('../content/abilities');
@@ -100,7 +100,7 @@ function finishGatheringAndMailReport(marchControl, march, rob = () => 0) {
     isAllianceResource(field) && marchControl.land.world.alliances.get(order.holder.allianceId);
   order.load = 0;
   if (alliance)
-    estateWithNeighbourDonations(alliance, marchControl.game).storeResource(resourceIndex(field), got);
+    updatedResearchStoreAndShop(alliance, marchControl.game).storeResource(resourceIndex(field), got);
   if (marchControl.land.object(field._id) === field) {
     const occupied = alliance ? marchControl.land.allianceOwnerRecord(alliance) : order.holder; // with the alliance's current flag
     if (left > 0) marchControl.land.upsert({ ...field, occupied, param: { ...field.param, value: left } });

@@ -34,7 +34,7 @@ function moveSupportAlongWithCastle(marchControl, castle) {
 }
 
 // When somebody leaves an alliance, he and its members recall the troops with which they support each other.
-function recallMutualHelpAndRallies(leaver, { _id: allianceId }, world) {
+function refundAndRecallMutualHelpAndRallies(leaver, { _id: allianceId }, world) {
   const land = world.castleLandIfLoaded(leaver);
   if (!land) return;
   const { marchControl } = land;
@@ -71,7 +71,7 @@ function recallSupport(marchControl, castle) {
 
 // Recalls attackers and scouts whose target belongs to their own side now. Attackers of a shrine continue, and help to
 // defend it.
-function recallAttacksOnFriends(marchControl) {
+function refundAndRecallAttacksOnFriends(marchControl) {
   for (const march of allRecallableMarches(marchControl)) {
     const { rally, target } = marchControl.orderOf(march);
     if (
@@ -87,7 +87,7 @@ function recallAttacksOnFriends(marchControl) {
   }
 }
 
-function cancelRalliesAgainst(marchControl, target) {
+function refundAndCancelRalliesAgainst(marchControl, target) {
   for (const rally of allRecallableMarches(marchControl))
     if (rally.state === MarchState.rally && marchControl.targetOf(rally) === target) {
       for (const order of marchControl.rallyMarches(rally).map(one => marchControl.orderOf(one)))
@@ -98,19 +98,19 @@ function cancelRalliesAgainst(marchControl, target) {
 
 function moveSupportAndCancelRalliesAgainst(castle, { marchControl, world }) {
   moveSupportAlongWithCastle(marchControl, castle);
-  cancelRalliesAgainst(marchControl, castle);
+  refundAndCancelRalliesAgainst(marchControl, castle);
   pushAlarmCounts(world.person(castle.occupied.id));
 }
 
 on({
   allianceJoined(person, world) {
     const land = world.castleLandIfLoaded(person);
-    if (land) recallAttacksOnFriends(land.marchControl);
+    if (land) refundAndRecallAttacksOnFriends(land.marchControl);
   },
-  allianceLeaving: recallMutualHelpAndRallies,
+  allianceLeaving: refundAndRecallMutualHelpAndRallies,
   castleMoved: moveSupportAndCancelRalliesAgainst,
   objectRemoving(object, { marchControl }) {
     if (object.code === FoCode.kingdom) recallSupport(marchControl, object);
-    cancelRalliesAgainst(marchControl, object);
+    refundAndCancelRalliesAgainst(marchControl, object);
   },
 });

@@ -54,7 +54,7 @@ function sendVisitor(player, marchType) {
 
 function scheduleVisitor(player) {
   const { game } = player;
-  game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'updateWorldAndSendVisitor', player);
+  game.schedule(game.now() + (8 + randomBelow(8)) * MINUTE, 'repeatWorldUpdateAndVisit', player);
 }
 
 function startVisitorTimer(kingdom) {
@@ -64,7 +64,7 @@ function startVisitorTimer(kingdom) {
 
 on({ gameOpened: startVisitorTimer });
 registerTimers({
-  updateWorldAndSendVisitor(player) {
+  repeatWorldUpdateAndVisit(player) {
     const { game } = player;
     scheduleVisitor(player); // first, so that an error below doesn't stop the series
     if (game.isOnlineAndActive(player)) {

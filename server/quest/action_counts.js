@@ -112,7 +112,7 @@ const stripNumbers = periodName => periodName.replace(/\d+(?=\/|$)/g, '');
 
 // The counts since the first call for this period: a day, a week or a stage of an event. Power that was gained just
 // before belongs to the new period, so its counter isn't updated here.
-function findOrStartCounter(kingdom, period) {
+function findOrReplaceCounter(kingdom, period) {
   if (!kingdom.periods.has(period)) {
     for (const old of kingdom.periods.keys())
       if (stripNumbers(old) === stripNumbers(period)) kingdom.periods.delete(old);
@@ -123,7 +123,7 @@ function findOrStartCounter(kingdom, period) {
   return name => (kingdom.actionCounts[name] || 0) - (before[name] || 0);
 }
 
-// The current day or week (from Monday): its number, its name for `findOrStartCounter`, its start and its end
+// The current day or week (from Monday): its number, its name for `findOrReplaceCounter`, its start and its end
 function periodWithBounds(kind, now) {
   const [length, first] = { daily: [DAY, 0], weekly: [7 * DAY, 4 * DAY] }[kind];
   const turn = Math.floor((now - first) / length);
@@ -143,7 +143,7 @@ module.exports = {
   questProgress,
   eventPoints,
   allTimeCounter,
-  findOrStartCounter,
+  findOrReplaceCounter,
   periodWithBounds,
   currentWeekNumber,
   updateHighestPowerCounts,

@@ -6,7 +6,7 @@ const { ItemCode, QuestStatus, QuestGroup } = require('../content/codes');
 const { refuse } = require('../services/refuse');
 const dragons = require('../chain/dragons');
 const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
-const { findOrStartCounter, periodWithBounds } = require('./action_counts');
+const { findOrReplaceCounter, periodWithBounds } = require('./action_counts');
 const { questRecord, giveRewardsAndUpdateQuests } = require('./quest_record');
 
 const unclaimedQuestRecords = (kingdom, dailyOrWeekly, { claimed }, countOf) =>
@@ -18,7 +18,7 @@ const unclaimedQuestRecords = (kingdom, dailyOrWeekly, { claimed }, countOf) =>
 function unclaimedRewards(kingdom, dailyOrWeekly, lastBoard) {
   const period = `${dailyOrWeekly}${lastBoard.turn}`;
   const quests = kingdom.periods.has(period)
-    ? unclaimedQuestRecords(kingdom, dailyOrWeekly, lastBoard, findOrStartCounter(kingdom, period))
+    ? unclaimedQuestRecords(kingdom, dailyOrWeekly, lastBoard, findOrReplaceCounter(kingdom, period))
     : [];
   const done = quests
     .filter(({ status }) => status === QuestStatus.complete)
@@ -42,7 +42,7 @@ function closePastBoardAndGetCurrent(kingdom, dailyOrWeekly) {
     mailPrizes(kingdom, { mastCode: QuestGroup[dailyOrWeekly], isRoot: true }, prizes);
   }
   const state = kingdom.boards[dailyOrWeekly];
-  const quests = unclaimedQuestRecords(kingdom, dailyOrWeekly, state, findOrStartCounter(kingdom, period));
+  const quests = unclaimedQuestRecords(kingdom, dailyOrWeekly, state, findOrReplaceCounter(kingdom, period));
   return { state, quests, expired: new Date(end).toISOString() };
 }
 

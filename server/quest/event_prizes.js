@@ -50,7 +50,7 @@ function saveFinalProgress(kingdom, event) {
 }
 
 // Closes events and days of contests that have ended since the last call, and stores the running ones for the next.
-function mailPrizesOfEndedEvents(kingdom, runningEvents) {
+function mailEndedPrizesAndStoreRunning(kingdom, runningEvents) {
   const now = kingdom.game.now();
   const endOf = ({ event, i }) => (i === undefined ? event.end : event.stages[i][1]);
   // A newer version may have changed the dates of an event.
@@ -82,9 +82,9 @@ function removeOldClaims(kingdom, events) {
 
 on({
   initKingdom(kingdom) {
-    // Events that were running at the last call of `mailPrizesOfEndedEvents`, with the day of contests
+    // Events that were running at the last call of `mailEndedPrizesAndStoreRunning`, with the day of contests
     kingdom.contests = [];
   },
 });
 
-module.exports = { mailPrizesOfEndedEvents };
+module.exports = { mailEndedPrizesAndStoreRunning };

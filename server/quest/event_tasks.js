@@ -2,12 +2,12 @@
 // The progress of a kingdom in the targets of events.
 const { QuestType, QuestStatus, EventType } = require('../content/codes');
 const { on } = require('../state/events');
-const { questProgress, eventPoints, allTimeCounter, findOrStartCounter } = require('./action_counts');
+const { questProgress, eventPoints, allTimeCounter, findOrReplaceCounter } = require('./action_counts');
 const { targetsOf, stageId } = require('./event_calendar');
 const { countReadyBoxes } = require('./season_feast');
 
 // The name of the period whose actions count for an event
-const periodOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
+const periodNameOf = ({ _id, mast, period = _id, ofWar: war }) => (war ? `event${mast}-${war._id}` : period);
 
 function targetProgressRecord(kingdom, event, stage, row) {
   const id = `${stageId(event, stage)}/${row.code}`;
@@ -32,7 +32,7 @@ function targetProgressRecord(kingdom, event, stage, row) {
   const countOf =
     event.type === EventType.unlimited
       ? allTimeCounter(kingdom)
-      : findOrStartCounter(kingdom, periodOf(event));
+      : findOrReplaceCounter(kingdom, periodNameOf(event));
   const done =
     row.type === QuestType.event_point
       ? updateAndGetStagePoints(kingdom, event, stage)
@@ -54,7 +54,7 @@ function updateAndGetStagePoints(kingdom, event, i) {
   const now = kingdom.game.now();
   const code = targetsOf(event.mast, i)[0]?.purpose_1;
   if (start <= now && now < end && eventPoints[code])
-    kingdom.eventPoints.set(id, eventPoints[code](kingdom, findOrStartCounter(kingdom, id)));
+    kingdom.eventPoints.set(id, eventPoints[code](kingdom, findOrReplaceCounter(kingdom, id)));
   return kingdom.eventPoints.get(id) || 0;
 }
 
@@ -98,7 +98,7 @@ on({
 });
 
 module.exports = {
-  periodOf,
+  periodNameOf,
   targetProgressRecord,
   updateAndGetStagePoints,
   currentStageIndex,

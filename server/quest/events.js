@@ -7,7 +7,7 @@ const { refuse } = require('../services/refuse');
 const { paidByMailOrOtherRefusal } = require('../social/mail_box');
 const invitedFriends = require('../chain/invited_friends');
 const { itemList } = require('../social/mail_parts');
-const { findOrStartCounter, updateHighestPowerCounts } = require('./action_counts');
+const { findOrReplaceCounter, updateHighestPowerCounts } = require('./action_counts');
 const {
   war,
   targetsOf,
@@ -17,10 +17,10 @@ const {
   findEventIfListed,
   stageId,
 } = require('./event_calendar');
-const { mailPrizesOfEndedEvents } = require('./event_prizes');
+const { mailEndedPrizesAndStoreRunning } = require('./event_prizes');
 const { ranking } = require('./event_ranking');
 const {
-  periodOf,
+  periodNameOf,
   targetProgressRecord,
   updateAndGetStagePoints,
   currentStageIndex,
@@ -150,13 +150,14 @@ function updateEventsAndGivePrizes(kingdom) {
   const events = runningEvents(kingdom);
   const contests = events.filter(({ type }) => type === EventType.point_ranking);
   const tasks = war.events(kingdom).filter(({ end }) => end > kingdom.game.now());
-  mailPrizesOfEndedEvents(kingdom, [...events, ...tasks]); // before the current action counts for the next events
+  // Called before the current action counts for the next events
+  mailEndedPrizesAndStoreRunning(kingdom, [...events, ...tasks]);
   // Starts the period, so that power counts from its start
   for (const event of contests)
-    findOrStartCounter(kingdom, stageId(event, currentStageIndex(kingdom, event)));
+    findOrReplaceCounter(kingdom, stageId(event, currentStageIndex(kingdom, event)));
   // Starts the periods of the war's events, too
   for (const event of war.events(kingdom))
-    if (event.start <= kingdom.game.now()) findOrStartCounter(kingdom, periodOf(event));
+    if (event.start <= kingdom.game.now()) findOrReplaceCounter(kingdom, periodNameOf(event));
   updateHighestPowerCounts(kingdom);
   giveEarnedPieces(kingdom);
   for (const event of contests) updateAndGetStagePoints(kingdom, event, currentStageIndex(kingdom, event));

@@ -7,7 +7,7 @@ const { mailPrizes, paidByMailOrOtherRefusal } = require('../social/mail_box');
 const { itemList } = require('../social/mail_parts');
 const { abilitiesOf, findRow } = require('../state/tables');
 const { AbilityCode, ResourceCode, BuildingCode, PieceCode, ItemCode } = require('../content/codes');
-const { findOrStartCounter } = require('./action_counts');
+const { findOrReplaceCounter } = require('./action_counts');
 const { currentSeason, gatheringEventCode, pieceOf } = require('./seasons');
 
 const feastActionTotals = countOf => ({
@@ -122,7 +122,7 @@ function restartInNewMonthIfComplete(feast, month) {
 function closePastFeastAndGetCurrent(kingdom) {
   const { key } = currentSeason(kingdom);
   const month = new Date(kingdom.game.now()).getUTCMonth();
-  const countOf = findOrStartCounter(kingdom, key);
+  const countOf = findOrReplaceCounter(kingdom, key);
   const { feast: last } = kingdom;
   if (last?.key !== key) {
     kingdom.feast = {
@@ -149,7 +149,7 @@ function closePastFeastAndGetCurrent(kingdom) {
 function giveEarnedPieces(kingdom) {
   const feast = closePastFeastAndGetCurrent(kingdom);
   const { key, piece } = currentSeason(kingdom);
-  const actions = feastActionTotals(findOrStartCounter(kingdom, key));
+  const actions = feastActionTotals(findOrReplaceCounter(kingdom, key));
   const { counted = actions, earned = feast.paid } = feast; // missing in older saved games: only new actions count
   const each = piecesPerAction(kingdom);
   Object.assign(feast, {

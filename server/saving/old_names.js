@@ -47,8 +47,9 @@ const timers = {
   countGatheredForQuests: 'countGatheredRepeatedly',
   warsGoOn: 'startBattlesIfActive',
   refreshAllianceBattles: 'startBattlesIfActive',
-  visitorComes: 'updateWorldAndSendVisitor',
-  sendVisitorIfActive: 'updateWorldAndSendVisitor',
+  visitorComes: 'repeatWorldUpdateAndVisit',
+  sendVisitorIfActive: 'repeatWorldUpdateAndVisit',
+  updateWorldAndSendVisitor: 'repeatWorldUpdateAndVisit',
   nextWave: 'sendWaveOrEndInvasion',
   charmAppears: 'spawnCharm',
   taskEnds: 'endTaskOrAwaitClaim',
@@ -132,7 +133,7 @@ function replaceOldTagOfNeighbourAlliance(things) {
   }
 }
 const isObjectOrArray = value => typeof value === 'object' && value !== null && !Buffer.isBuffer(value);
-const valuesOf = thing =>
+const contentsOf = thing =>
   thing instanceof Map
     ? [...thing.keys(), ...thing.values()]
     : thing instanceof Set
@@ -155,9 +156,10 @@ function translateGame(game) {
     if (thing.isA || thing === game)
       for (const [name, value] of Object.entries(thing)) {
         const names = members[`${thing.isA || 'game'}.${name}`];
-        if (names) for (const one of valuesOf(value)) if (isObjectOrArray(one)) renameOwnMembers(one, names);
+        if (names)
+          for (const one of contentsOf(value)) if (isObjectOrArray(one)) renameOwnMembers(one, names);
       }
-    for (const value of valuesOf(thing)) if (isObjectOrArray(value)) seen.add(value);
+    for (const value of contentsOf(thing)) if (isObjectOrArray(value)) seen.add(value);
   }
   replaceOldTagOfNeighbourAlliance([...seen]);
   return game;

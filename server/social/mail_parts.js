@@ -52,14 +52,14 @@ const participantRecord = ({ kingdom, dragos = [] }, troops, durability) => ({
 });
 
 function battleResultRecord({ sides, won }, my) {
-  const recordsBySide = toRecord => sides.map(side => side.map(toRecord));
+  const mapParticipantsBySide = toRecord => sides.map(side => side.map(toRecord));
   return {
     my,
     winner: won ? 0 : 1,
     deltaPower: sides.map(side => side.reduce((sum, one) => sum + powerLost(one), 0)),
-    deltaTroops: recordsBySide(one => participantRecord(one, withLosses(one))),
-    before: recordsBySide(one => participantRecord(one, one.troops, one.wall?.[0])),
-    after: recordsBySide(one => participantRecord(one, survivorsByKind(one), one.wall?.[1])),
+    deltaTroops: mapParticipantsBySide(one => participantRecord(one, withLosses(one))),
+    before: mapParticipantsBySide(one => participantRecord(one, one.troops, one.wall?.[0])),
+    after: mapParticipantsBySide(one => participantRecord(one, survivorsByKind(one), one.wall?.[1])),
   };
 }
 

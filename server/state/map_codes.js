@@ -43,10 +43,10 @@ const tableRowOf = object =>
 
 // The member `param` of a monster with this much health left. The Skybreaker loses one of five shields with each fifth
 // of his health.
-const monsterParam = ({ code, hp }, value) => ({
-  value,
+const monsterParam = ({ code, hp: fullHealth }, healthLeft) => ({
+  value: healthLeft,
   ...(code === FoCode.monster_gargantua && {
-    shield: [0, 1, 2, 3, 4].map(layer => value > (hp * layer) / 5),
+    shield: [0, 1, 2, 3, 4].map(layer => healthLeft > (fullHealth * layer) / 5),
   }),
 });
 

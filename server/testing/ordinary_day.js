@@ -164,7 +164,7 @@ function attackSiteAloneOrInRally(lord) {
     : startRallyAndAwaitOutcome(lord, site, MarchType.battle);
 }
 // Enters the war, which begins at the same hour each day, and buys supplies to donate.
-function enterWarAndDonateSupplies(lord) {
+function enterWarAndDonateBoughtSupplies(lord) {
   lord.replyOrRefusal('/event/cvc/open');
   lord.waitWhile(() => lord.replyOrRefusal('/event/cvc/enter').refused, 10);
   if (!lord.kingdom.bf.status) return 'too late';
@@ -288,7 +288,7 @@ const CITY = [
 ];
 const LOOPS = [
   ['Gathering', ALWAYS, recallAllAndWait],
-  ['Supplies for the War', MORNING, enterWarAndDonateSupplies],
+  ['Supplies for the War', MORNING, enterWarAndDonateBoughtSupplies],
   [WAR, MORNING, fightUntilWarEnds],
   ...CITY,
   ['Rallies of friends', ALWAYS, joinRallyAndAwaitOutcome],

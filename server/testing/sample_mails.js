@@ -99,7 +99,7 @@ const hasTwoSides = part => part.my !== undefined && (part.battleResult || SIDES
 // A section of a report without the data of the other side
 function withoutOtherSide(part) {
   if (!hasTwoSides(part)) return part;
-  const ownSideOnly = list => (part.my ? [null, list[1]] : list.slice(0, 1));
+  const ownSideOnly = bothSides => (part.my ? [null, bothSides[1]] : bothSides.slice(0, 1));
   const withOwnSideOnly = record =>
     Object.fromEntries(
       Object.entries(record).map(([name, value]) => [

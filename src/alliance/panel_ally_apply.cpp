@@ -45,7 +45,7 @@ void PanelAllyInvite::Search() {
   searches = true;
   sought = GetText(input);
   CancelQueries();
-  Fetch(lstMember->node());
+  FetchArea(lstMember->node());
 }
 
 void PanelAllyInvite::ShowCandidates(const JSONObject& json) {

@@ -56,7 +56,7 @@ void PanelAllyDistribution::Start() {
 
 void PanelAllyDistribution::Reset() {
   RetainedState<Planned>()->medals.clear();
-  Fetch(node());
+  FetchArea(node());
 }
 
 List<Ref<AllianceMembersData>> PanelAllyDistribution::AllMembers() const {

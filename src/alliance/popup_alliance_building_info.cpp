@@ -60,7 +60,7 @@ void PopupAllianceBuildingInfo::ChangeTab() { OnTab(popupBase->GetSelectTabIdx()
 
 void PopupAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : FetchArea(panels[kInfo]);
 }
 
 void PopupAllianceBuildingInfo::RefetchIfChanged() {

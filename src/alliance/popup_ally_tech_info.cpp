@@ -65,7 +65,7 @@ void PopupAllyTechInfo::Hide() {
 
 void PopupAllyTechInfo::OnClickSkill(int code) {
   techCode = code;
-  Fetch(pnlAction);
+  FetchArea(pnlAction);
 }
 
 void PopupAllyTechInfo::OnInfo(const JSONObject& json) {

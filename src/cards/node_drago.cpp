@@ -35,7 +35,7 @@ void NodeDrago::Tooltip() {
 
 void NodeDrago::Render() {
   if (!data) return;
-  UpdatePicture();
+  LoadPictureIfChanged();
   SetImage(imgBackground, Core::res()->GetDragoBg(data->grade));
   SetImage(imgFrame, Core::res()->GetDragoFrame(data->grade));
   SetVisible(imgGenesis, data->IsGenesis());
@@ -48,29 +48,29 @@ void NodeDrago::Render() {
 }
 
 // Loads the picture once, however often the cell is rendered.
-void NodeDrago::UpdatePicture() {
+void NodeDrago::LoadPictureIfChanged() {
   const std::string url = Core::res()->GetDragoImageUrl(data->tokenId);
   if (url == pictureUrl) return;
   pictureUrl = url;
-  LoadPicture();
+  LoadPictureWithRetries();
 }
 
 // Shows a placeholder until the picture is loaded. A failed download is retried.
-void NodeDrago::LoadPicture() {
+void NodeDrago::LoadPictureWithRetries() {
   constexpr float kAgain = 61;  // seconds; an address that failed isn't tried again for a minute
   came = false;
   SetImage(imgDrago, "img_drago_shade");
   SetVisible(imgDrago, true);
   SetImageUrl(imgDrago, pictureUrl, true, Handler(this, [this, url = pictureUrl] {
                 // The cell may show another dragon by now.
-                if (url != pictureUrl) return LoadPicture();
+                if (url != pictureUrl) return LoadPictureWithRetries();
                 came = true;
                 SetDragoColor();
               }));
   if (came) return;
   Core::time()->Invoke(Handler(this,
                                [this, turn = ++asked] {
-                                 if (turn == asked && !came) LoadPicture();
+                                 if (turn == asked && !came) LoadPictureWithRetries();
                                }),
                        kAgain);
 }

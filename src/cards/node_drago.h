@@ -22,8 +22,8 @@ class NodeDrago : public ItemOf<DragoData> {
   void Render() override;
 
  private:
-  void UpdatePicture();
-  void LoadPicture();
+  void LoadPictureIfChanged();
+  void LoadPictureWithRetries();
   void ShowStatus();
   std::string pictureUrl;  // address of the picture
   bool came = false;

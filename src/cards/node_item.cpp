@@ -107,11 +107,11 @@ void NodeItem::Render() {
     RenderPiece();
   else
     RenderPlainItem();
-  RenderSkinStats();
+  ShowOrHideSkinStats();
   SetImage(goSelectedFrame,
            group == Group::treasure_piece ? "Image/img/img_select_piece" : "Image/img/img_select");
   SetVisible(goSelectedFrame, selected());
-  SetVisible(imgUpgrade, bUpgradeVisible && group == Group::treasure && HasPiecesToImprove());
+  SetVisible(imgUpgrade, bUpgradeVisible && group == Group::treasure && HasPiecesToMakeOrImprove());
   SetVisible(goChoose, data->chooseCompose);
   SetVisible(goCancel, bCancel);
   SetVisible(goNft, data->nftStatus > 0);
@@ -129,7 +129,7 @@ void NodeItem::RenderNoSkinCell() {
   SetText(txtAmount, "");
 }
 
-void NodeItem::ShowNumber(const std::string& text) {
+void NodeItem::ShowNumberUnlessEmpty(const std::string& text) {
   SetText(txtNum, text);
   SetVisible(goBoxNum, !text.empty());
   SetVisible(txtNum, !text.empty());
@@ -142,7 +142,7 @@ void NodeItem::ShowPieces(const std::string& text) {
 }
 
 // Whether there are enough pieces to make this treasure, or to improve one of its skills.
-bool NodeItem::HasPiecesToImprove() const {
+bool NodeItem::HasPiecesToMakeOrImprove() const {
   auto needed = [this](int level) { return Table::GetNeedPiece(jdItem->grade, level); };
   if (data->amount < 1) return data->piece >= 1 && data->piece >= needed(0);
   const int most = jdItem->grade == 5 ? 5 : jdItem->grade + 1;
@@ -153,7 +153,7 @@ bool NodeItem::HasPiecesToImprove() const {
 }
 
 void NodeItem::RenderTreasure() {
-  ShowNumber("");
+  ShowNumberUnlessEmpty("");
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
   SetText(txtAmount, "");
@@ -174,7 +174,7 @@ void NodeItem::RenderTreasure() {
 }
 
 void NodeItem::RenderSkin() {
-  ShowNumber(data->nftId.empty() ? "" : "#" + data->nftId);
+  ShowNumberUnlessEmpty(data->nftId.empty() ? "" : "#" + data->nftId);
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
   SetVisible(imgLockBg, false);
@@ -185,7 +185,7 @@ void NodeItem::RenderSkin() {
 }
 
 void NodeItem::RenderPiece() {
-  ShowNumber("");
+  ShowNumberUnlessEmpty("");
   SetVisible(goBoxGrade, false);
   SetVisible(imgLockBg, false);
   SetText(txtAmount, "");
@@ -197,11 +197,11 @@ void NodeItem::RenderPiece() {
 void NodeItem::RenderPlainItem() {
   SetVisible(goBoxGrade, false);
   SetVisible(goBoxPiece, false);
-  ShowNumber(ItemValueText(*jdItem));
+  ShowNumberUnlessEmpty(ItemValueText(*jdItem));
   SetText(txtAmount, data->amount < 0 ? "" : Common::ConvertCommaNumber(data->amount));
 }
 
-void NodeItem::RenderSkinStats() {
+void NodeItem::ShowOrHideSkinStats() {
   bool skin = jdItem->item_type == Consts::ItemType::skin && !imgStats.empty();
   bool enchanted = data->skinEnchantLevel > 0;
   SetVisible(goBoxStats, skin);

@@ -46,13 +46,13 @@ class NodeItem : public ItemOf<ItemData> {
   void OnClickCancel() { cancelCallback(data); }
   void OnItemUpdate(const std::string&, const JSONObject&);
   void RenderNoSkinCell();  // the cell for "no skin"
-  bool HasPiecesToImprove() const;
+  bool HasPiecesToMakeOrImprove() const;
   void RenderTreasure();
   void RenderSkin();
   void RenderPiece();
   void RenderPlainItem();
-  void RenderSkinStats();
-  void ShowNumber(const std::string& text);
+  void ShowOrHideSkinStats();
+  void ShowNumberUnlessEmpty(const std::string& text);
   void ShowPieces(const std::string& text);
   bool stopUpdate = false, bUpgradeVisible = false, bCancel = false;
   Callback<Ref<ItemData>> cancelCallback;

@@ -76,7 +76,7 @@ void NodeResourceUse::Render() {
   bool owned = mData->amount >= 1, land = IsLandPoints();
   SetVisible(txtOwn, owned || land);
   SetVisible(objBtnUse, owned || land);
-  if (land) SetButtonImage(objBtnUse, "Image/btn/btn80_yellow");
+  if (land) SetButtonImages(objBtnUse, "Image/btn/btn80_yellow");
   SetButtonInteractive(objBtnUse, owned && !rests);
   SetButtonInteractive(objBtnBuyUse, !rests);
   SetVisible(objBtnBuyUse, !owned && !land);

@@ -22,7 +22,7 @@ class LandList : public UI {
   static void OpenSiteOfAllLands();  // opens the site with the map of all plots
 
  private:
-  void Load() { Fetch(list().node()); }
+  void Load() { FetchArea(list().node()); }
   void OnLands(const JSONObject& json);
   bool known = false;  // the list has been loaded
 };

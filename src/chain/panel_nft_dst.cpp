@@ -32,7 +32,7 @@ void PanelNFTDST::Start() {
 
 void PanelNFTDST::Enabled() { Load(); }
 
-void PanelNFTDST::Load() { Fetch(txtHaveDst->node()); }
+void PanelNFTDST::Load() { FetchArea(txtHaveDst->node()); }
 
 // The balance has 18 decimals, but only whole ZOD can be exchanged.
 void PanelNFTDST::OnBalance(const JSONObject& json) {

@@ -28,7 +28,7 @@ void PanelNFTPackage::Start() {
   RefetchAfterEachOutsidePage(this, {this, &PanelNFTPackage::Refetch});
 }
 
-void PanelNFTPackage::Load() { Fetch(lst->node()); }
+void PanelNFTPackage::Load() { FetchArea(lst->node()); }
 
 // Skips tokens that aren't packages of this game.
 void PanelNFTPackage::OnPackages(const JSONObject& json) {

@@ -66,7 +66,7 @@ void PopupWalletInfo::SendNetworkChange(int index) {
          &PopupWalletInfo::Render);
 }
 
-List<APIService::Query> PopupWalletInfo::FetchStateForResync() {
+List<APIService::Query> PopupWalletInfo::SendResyncQueries() {
   return {APIService::GetWalletInfo()};
 }
 

@@ -18,7 +18,7 @@ class PopupWalletInfo : public BackPopup {
  private:
   void RenderOrClose();
   void SendNetworkChange(int index);
-  List<APIService::Query> FetchStateForResync() override;
+  List<APIService::Query> SendResyncQueries() override;
   void OnResync() override { RenderOrClose(); }
 };
 

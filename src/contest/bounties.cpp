@@ -81,7 +81,7 @@ void NodeBountyItem::Render() {
 
 void PopupBountyHistory::Set(int code) {
   bountyCode = code;
-  Fetch(lstViews->node());
+  FetchArea(lstViews->node());
 }
 
 void PopupBountyHistory::Start() {

@@ -69,7 +69,7 @@ void PopupBFAllianceBuildingInfo::Start() {
 
 void PopupBFAllianceBuildingInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : Fetch(panels[kInfo]);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kBuilding) : FetchArea(panels[kInfo]);
 }
 
 void PopupBFAllianceBuildingInfo::CloseIfNeverLoaded() {

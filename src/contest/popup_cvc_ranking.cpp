@@ -38,7 +38,7 @@ void PopupCVCRanking::Start() {
 void PopupCVCRanking::OnClickWeek(int week) {
   selectedWeek = week;
   ShowWeeks();
-  Fetch(panels);
+  FetchArea(panels);
 }
 
 // If the server refuses a season that was already shown, the season is over.

@@ -51,7 +51,7 @@ void PopupCVCShrineInfo::Start() {
 
 void PopupCVCShrineInfo::OnTab(int tab) {
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kSite) : Fetch(panels[kInfo]);
+  tab == kGarrison ? garrison->Open(fo->_id, PanelGarrison::kSite) : FetchArea(panels[kInfo]);
 }
 
 void PopupCVCShrineInfo::CloseIfNeverLoaded() {

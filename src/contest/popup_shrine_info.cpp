@@ -64,7 +64,7 @@ void PopupShrineInfo::Start() {
 void PopupShrineInfo::ChangeTab() {
   const int tab = popupBase->GetSelectTabIdx();
   for (int i = 0; i < panels.Count(); i++) SetVisible(panels[i], i == tab);
-  if (tab == kInfo || tab == kHistory) Fetch(panels[tab]);
+  if (tab == kInfo || tab == kHistory) FetchArea(panels[tab]);
   if (tab == kGarrison) garrison->Open(foId, PanelGarrison::kSite);
   if (tab == kReserve) reserve->Open(foId, PanelGarrison::kReserve);
 }

@@ -64,7 +64,7 @@ Vec2 MapPopup::CellAt(Vec2 onScreen) const {
 
 void MapPopup::OnMapClick() {
   auto input = Core::input();
-  if (!input->IsDragging() && !CloseAndGoToTappedMark(TappableMarks()))
+  if (!input->IsDraggingOrZooming() && !CloseAndGoToTappedMark(TappableMarks()))
     GoTo(CellAt(input->GetTouchPosition()));
 }
 

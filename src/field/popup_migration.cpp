@@ -69,6 +69,6 @@ void PopupMigration::OnClickMigration() {
 }
 
 // Moving may no longer be possible.
-void PopupMigration::RefetchConditions() { Fetch(goMain); }
+void PopupMigration::RefetchConditions() { FetchArea(goMain); }
 
 }  // namespace ostravel

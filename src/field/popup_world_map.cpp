@@ -57,7 +57,7 @@ void PopupWorldMap::OnViewChanged() {
 // Passes a tap to the active layer. If that ignores it, shows the tapped place on the map.
 void PopupWorldMap::PassTapToLayersOrGoThere() {
   auto input = Core::input();
-  if (input->IsDragging()) return;
+  if (input->IsDraggingOrZooming()) return;
   const Vec2 place = (input->GetTouchPosition() - container->position().xy()) / zoom + CENTER;
   for (auto& layer : container->AllHereOrBelow<MapLayer>())
     if (layer->HandleTap(place)) return;

@@ -100,7 +100,7 @@ bool WorldChange::Show(const List<int>& loc) {
   const int world = loc[0];
   const Vec2 cell{float(loc[1]), float(loc[2])};
   if (world <= 0 || world == Worlds::IdInView()) {
-    Data()->isVisitWorld ? GameSceneManager::LookAt(cell) : GameSceneManager::Move(cell);
+    Data()->isVisitWorld ? GameSceneManager::CenterOpenMapOn(cell) : GameSceneManager::Move(cell);
     return true;
   }
   if (world != Home() && !CanBeVisited(world)) {

@@ -45,10 +45,10 @@ void NodeResource::SetValue(int64_t newVal) {
 }
 
 void NodeResource::MovingResourceEffectStart() {
-  if (node()->ActiveInTree()) Run(PulseIcon());
+  if (node()->ActiveInTree()) Run(PulseIconAfterDelay());
 }
 
-Sequence NodeResource::PulseIcon() {
+Sequence NodeResource::PulseIconAfterDelay() {
   int mine = ++pulse;
   co_await Seconds(1.1f);
   for (int i = 0; i < 5 && mine == pulse; ++i) {

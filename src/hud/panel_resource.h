@@ -17,7 +17,7 @@ class NodeResource : public UI {
   void MovingResourceEffectStart();  // the icon pulses while pieces fly to it
 
  private:
-  Sequence PulseIcon();
+  Sequence PulseIconAfterDelay();
   std::optional<int64_t> now;  // no value before the first amount
   int pulse = 0;
 };

@@ -190,9 +190,9 @@ void PanelRight::ShowPackages() {
 
 void PanelRight::OnFixedUpdate() {
   RenderCaptcha();
-  UpdateCountdownOrRefetch(bkEventData, btnKingEvent, txtEventTime);
-  UpdateCountdownOrRefetch(stEventData, btnSettlerEvent, txtSettlerEventTime);
-  UpdateCountdownOrRefetch(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
+  UpdateCountdownOrHideAndRefetch(bkEventData, btnKingEvent, txtEventTime);
+  UpdateCountdownOrHideAndRefetch(stEventData, btnSettlerEvent, txtSettlerEventTime);
+  UpdateCountdownOrHideAndRefetch(miEventData, btnMonsterInvasion, txtMonsterInvasionTime);
   RenderBattleField();
   RefetchEndedWar();
   if (auto event = SessionState<QuestState>()->rouletteEventOpen; event && event->isOpen) {
@@ -200,13 +200,13 @@ void PanelRight::OnFixedUpdate() {
     SetVisible(objRouletteReddot, event->alarm);
     if (wheel.FiresOnce(event->endDate)) Query({}, APIService::RouletteOpen, nullptr);
   }
-  UpdateCountdownOrRefetch(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
+  UpdateCountdownOrHideAndRefetch(halloweenEventData, btnHalloweenEvent, txtHaloweenEventTime);
   RefetchEndedOffers();
-  RenderHelp();
+  ShowHelpButtonIfAsked();
 }
 
 // The button pulses as long as friends wait for help, and stops when it is tapped.
-void PanelRight::RenderHelp() {
+void PanelRight::ShowHelpButtonIfAsked() {
   const bool asked = Data()->reddots.Get(Consts::ReddotIdx::alliance_help) >= 1;
   SetVisible(btnHelp, asked);
   if (asked && !tween::IsRunning(btnHelp.get()))
@@ -215,8 +215,8 @@ void PanelRight::RenderHelp() {
 
 // Shows an event's remaining time. At its end the button is hidden until the list names the next
 // event, which often begins at once.
-void PanelRight::UpdateCountdownOrRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
-                                          const Ptr<Text>& time) {
+void PanelRight::UpdateCountdownOrHideAndRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
+                                                 const Ptr<Text>& time) {
   if (!event) return;
   const Time end = event->endDate;
   if (Data()->GetRemainSec(end) >= 1) {

@@ -43,10 +43,10 @@ class PanelRight : public UI {
   void RenderCaptcha();
   void RenderBattleField();
   void RefetchEndedWar();
-  void UpdateCountdownOrRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
-                                const Ptr<Text>& time);
+  void UpdateCountdownOrHideAndRefetch(Ref<EventListData>& event, const Ptr<Node>& button,
+                                       const Ptr<Text>& time);
   void RefetchEndedOffers();
-  void RenderHelp();
+  void ShowHelpButtonIfAsked();
   void OnClickSkill();
   void MoveSkillListBesideIcons();
   void OnClickSeason();

@@ -204,10 +204,10 @@ void PanelTop::AddMovingLightEffect(Vec3 startPos) {
         ->Instant("objMovingResource", true)
         ->Get<objMovingResource>()
         ->SetInfo(startPos, kLight);
-  if (node()->ActiveInTree()) Run(PulsePower());
+  if (node()->ActiveInTree()) Run(PulsePowerAfterDelay());
 }
 
-Sequence PanelTop::PulsePower() {
+Sequence PanelTop::PulsePowerAfterDelay() {
   int mine = ++pulse;
   co_await Seconds(1.1f);
   SetVisible(profileBackSpineAni, true);

@@ -46,7 +46,7 @@ class PanelTop : public UI {
   void Refresh();
   void UpdateActionPoint();
   void UpdateUtcTime();
-  Sequence PulsePower();
+  Sequence PulsePowerAfterDelay();
   int pulse = 0;
 };
 

@@ -314,7 +314,7 @@ void objBuilding::KeepSignVisible() {
 // --- taps
 
 void objBuilding::OnClickBuilding() {
-  if (Core::input()->IsDragging()) return;
+  if (Core::input()->IsDraggingOrZooming()) return;
   // A full hospital opens its menu, where it can be upgraded.
   if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !bubble.WarnsOfFullHospital())
     return OnClickHarvest();

@@ -30,7 +30,7 @@ void PopupHallOfAlliance::OnTroops(const JSONObject& json) {
 }
 
 // Fetches the troops again after sending some home, also if that was refused or the reply was lost.
-void PopupHallOfAlliance::OnReturn() { Fetch(goMain); }
+void PopupHallOfAlliance::OnReturn() { FetchArea(goMain); }
 
 void PopupHallOfAlliance::Render() {
   constexpr int kRoom = Consts::AbilityCode::support_troop_amount;

@@ -15,7 +15,7 @@ void Go(const Ref<FieldObject>& target, std::function<void(PopupFieldMarch&)> fi
         if (auto march = Core::ui()->Open<PopupFieldMarch>()) fill(*march);
       }),
       Handler::Detached([target] {
-        GameSceneManager::LookAt({float(target->loc.Get(1)), float(target->loc.Get(2))});
+        GameSceneManager::CenterOpenMapOn({float(target->loc.Get(1)), float(target->loc.Get(2))});
       }));
 }
 

@@ -57,7 +57,7 @@ void PanelGarrison::Start() {
 void PanelGarrison::Open(const std::string& foId, const Kind& kind) {
   id = foId;
   shown = &kind;
-  Fetch(node());
+  FetchArea(node());
 }
 
 void PanelGarrison::OnTroops(const JSONObject& json) {

@@ -75,11 +75,11 @@ void PanelComposeSkins::Render() {
   }
   auto picked = SelectedSkin();
   const bool taken = picked && lstComposeItem.Contains(picked), full = chosen == places;
-  SetButtonImage(btnSelect, taken ? "Image/btn/btn80_gray" : "Image/btn/btn80_blue_m");
+  SetButtonImages(btnSelect, taken ? "Image/btn/btn80_gray" : "Image/btn/btn80_blue_m");
   SetText(txtSelect, Common::GetI2Text(taken ? "UNEQUIP" : "CHOOSE"));
   SetButtonInteractive(btnSelect,
                        taken || (picked && !picked->equipped && picked->nftStatus == 0 && !full));
-  SetButtonImage(btnCompose, full ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
+  SetButtonImages(btnCompose, full ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
   SetButtonInteractive(btnCompose, full);
   constexpr int kPercent = 10;
   const char* promise = IsMythic ? "mythic_skin_percentage" : "skin_percentage";

@@ -79,7 +79,7 @@ void PanelEnchantSkin::Render() {
     SetVisible(part, bool(row));
   SetVisible(selectItem, bool(row));
   for (auto& part : {panelDesc, btnSelect}) SetVisible(part, !row);
-  SetButtonImage(btnEnchant, row ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
+  SetButtonImages(btnEnchant, row ? "Image/btn/btn80_yellow_m" : "Image/btn/btn80_blue_m");
   SetButtonInteractive(btnEnchant, bool(row));
   SetButtonInteractive(btnSelect, bool(SelectedSkin()));
   if (!row) return;

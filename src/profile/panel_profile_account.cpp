@@ -90,9 +90,7 @@ void PanelProfileAccount::OnLink(const std::string& requestPath, const JSONObjec
 
 // After a lost reply, checks the current login: linking it a second time would open another
 // kingdom.
-List<APIService::Query> PanelProfileAccount::FetchStateForResync() {
-  return {APIService::Connect()};
-}
+List<APIService::Query> PanelProfileAccount::SendResyncQueries() { return {APIService::Connect()}; }
 
 void PanelProfileAccount::Logout() {
   auto data = Data();
@@ -123,9 +121,7 @@ void PopupDeleteAccount::ShowStep(bool last) {
 void PopupDeleteAccount::OnDelete() { PanelProfileAccount::Logout(); }
 
 // After a lost reply, the account is deleted if the server no longer knows the login.
-List<APIService::Query> PopupDeleteAccount::FetchStateForResync() {
-  return {APIService::Connect()};
-}
+List<APIService::Query> PopupDeleteAccount::SendResyncQueries() { return {APIService::Connect()}; }
 
 void PopupDeleteAccount::OnConnect(const JSONObject& json) {
   if (json["err"]["code"].Str() == "not_connected") PanelProfileAccount::Logout();

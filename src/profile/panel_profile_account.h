@@ -25,7 +25,7 @@ class PanelProfileAccount : public UI {
  private:
   void Link(const std::string& provider);
   void OnLink(const std::string& requestPath, const JSONObject& json);
-  List<APIService::Query> FetchStateForResync() override;
+  List<APIService::Query> SendResyncQueries() override;
 };
 
 // Asks for two confirmations.
@@ -40,7 +40,7 @@ class PopupDeleteAccount : public BackPopup {
   void ShowStep(bool last);
   void OnDelete();
   void OnConnect(const JSONObject& json);
-  List<APIService::Query> FetchStateForResync() override;
+  List<APIService::Query> SendResyncQueries() override;
 };
 
 }  // namespace ostravel

@@ -106,7 +106,7 @@ void PopupEmailAccount::OnAuthJoin() {
 }
 
 // The address may be linked already, if the reply was lost: checks the current login.
-List<APIService::Query> PopupEmailAccount::FetchStateForResync() {
+List<APIService::Query> PopupEmailAccount::SendResyncQueries() {
   if (!connectMode) return {};
   return {APIService::Connect()};
 }

@@ -27,7 +27,7 @@ class PopupEmailAccount : public BackPopup {
   void SubmitOnReturn(InputEvent::Key key);
   void OfferVerificationMail(const JSONObject& json);
   void OnAuthJoin();
-  List<APIService::Query> FetchStateForResync() override;
+  List<APIService::Query> SendResyncQueries() override;
   void OnResync() override;
 };
 

@@ -18,7 +18,7 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   SetText(txtLevel, Common::GetI2Text("lordLevel", level));
   SetText(txtOk, Common::GetI2Text("mastery_go"));
   SetImage(imgMain, "Image/img/img_lord_001");
-  SetButtonImage(btnOk, "Image/btn/btn80_green");
+  SetButtonImages(btnOk, "Image/btn/btn80_green");
   ShowRewards(rewards);
   auto lord = Data()->kingdom->lord;
   SetVisible(objPoint, lord && lord->point > 0);
@@ -41,7 +41,7 @@ void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& 
   SetText(txtLevel, Common::GetI2Text("Level") + " " + std::to_string(level));
   SetText(txtOk, Common::GetI2Text("CLAIM"));
   SetImage(imgMain, "Image/Icon/icon_build/icon_40100101");
-  SetButtonImage(btnOk, "Image/btn/btn80_blue");
+  SetButtonImages(btnOk, "Image/btn/btn80_blue");
   ShowRewards(rewards);
   SetVisible(objPoint, false);
 }

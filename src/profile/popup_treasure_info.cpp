@@ -149,7 +149,7 @@ void PopupTreasureInfo::ShowPiecesAndEquipButton(int grade) {
   SetTextColor(txtPiece, Common::GetGradeColor(grade));
   const bool worn = Treasures::IsEquipped(data->code);  // at the time of the tap
   SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
-  SetButtonImage(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
+  SetButtonImages(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
 }
 
 void PopupTreasureInfo::ShowPiecesToCompose(int grade) {

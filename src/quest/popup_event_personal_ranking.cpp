@@ -198,7 +198,7 @@ void PopupEventPersonalRanking::OnTab(int index) {
   if (index != 0 && index != 1) return;
   tab = index;
   isOther = true;
-  Fetch(panels.Get(0));
+  FetchArea(panels.Get(0));
 }
 
 void PopupEventPersonalRanking::OnClickStage(int stage) {

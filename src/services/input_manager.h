@@ -40,7 +40,7 @@ class InputManager : public Component {
   // wheel still turns, taps and drags as usual.
   bool IsZooming() const;
   // city and maps ignore taps on their buttons
-  bool IsDragging() const { return moving || IsZooming(); }
+  bool IsDraggingOrZooming() const { return moving || IsZooming(); }
   bool IsDisable() const { return moving || blocked; }  // taps are ignored
   static bool HasRaycastTag(const std::string& tag) { return pointer::IsOverTag(tag); }
   static bool IsRaycast(const Ptr<Node>& object) { return pointer::Over(object.get()); }

@@ -10,7 +10,7 @@ namespace ostravel {
 namespace {
 
 // An invalid pattern matches nothing.
-const RE2* BannedWordsPattern() {
+const RE2* BannedWordsPatternOrNull() {
   static std::string source;
   static std::unique_ptr<RE2> pattern;
   if (!pattern || source != StringUtil::banwords) {
@@ -29,13 +29,13 @@ const RE2* BannedWordsPattern() {
 std::string StringUtil::banwords;
 
 bool StringUtil::CheckBanWord(const std::string& text) {
-  const RE2* words = BannedWordsPattern();
+  const RE2* words = BannedWordsPatternOrNull();
   return words && RE2::PartialMatch(text, *words);
 }
 
 std::string StringUtil::ConvertBanWord(const std::string& text) {
   std::string clean = text;
-  if (const RE2* words = BannedWordsPattern()) RE2::GlobalReplace(&clean, *words, "**");
+  if (const RE2* words = BannedWordsPatternOrNull()) RE2::GlobalReplace(&clean, *words, "**");
   return clean;
 }
 

@@ -75,8 +75,8 @@ void NodeCaravanItem::Render() {
   if (there) {
     SetText(txtCost, Common::ConvertCommaNumber(data->cost));
     SetImage(imgCost, "Image/Icon/icon_item/icon_" + std::to_string(data->costItemCode));
-    SetButtonImage(btnBuy, data->costItemCode == Code::crystal ? "Image/btn/btn80_orange"
-                                                               : "Image/btn/btn80_yellow");
+    SetButtonImages(btnBuy, data->costItemCode == Code::crystal ? "Image/btn/btn80_orange"
+                                                                : "Image/btn/btn80_yellow");
   }
   SetVisible(imgSale, data->saleRate > 0);
   if (data->saleRate > 0) SetImage(imgSale, "Image/img/img_sale-" + std::to_string(data->saleRate));

@@ -91,7 +91,7 @@ void PopupItemsGain::ViewItems(const List<Ref<ItemData>>& content, const std::st
   SetText(txtTitle, Common::GetI2Text("reward_list"));
   SetText(txtMsg, message);
   SetVisible(panelMsg, !message.empty());
-  SetButtonImage(btnYes, "Image/btn/btn80_gray");  // the window only shows the contents
+  SetButtonImages(btnYes, "Image/btn/btn80_gray");  // the window only shows the contents
   items = content;
   handler = {};
   revealing = false;

@@ -80,7 +80,7 @@ void PopupVip::ChangeTab() {
   vipData = nullptr;
   SetLevelsVisible(*this, false);
   SetData(known[IsPledgeTab()]);
-  Fetch(goMain);
+  FetchArea(goMain);
 }
 
 void PopupVip::OnInfo(const JSONObject& json) {

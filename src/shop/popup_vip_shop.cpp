@@ -161,7 +161,7 @@ void NodeVIPShopItem::ShowOffer() {
   SetText(txtCost, Common::ConvertCommaNumber(
                        Table::TotalPrice(price->amount, buyAll ? data->numRemain : 1)));
   SetText(txtBuy, Common::GetI2Text(buyAll ? "buyAll" : "BUY"));
-  SetButtonImage(
+  SetButtonImages(
       btnBuy, price->code == Code::crystal ? "Image/btn/btn80_orange" : "Image/btn/btn80_yellow");
   numMultiUse = std::min(10, data->numRemain);
   SetText(txtMultiUse, "X" + std::to_string(numMultiUse));

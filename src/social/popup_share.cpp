@@ -82,7 +82,7 @@ void PopupShare::OnClickShare() {
 }
 
 // After a lost reply, the channel's lines show whether the message has arrived.
-List<APIService::Query> PopupShare::FetchStateForResync() {
+List<APIService::Query> PopupShare::SendResyncQueries() {
   return {APIService::ChatLogs(where, false)};
 }
 

@@ -32,7 +32,7 @@ class PopupShare : public BackPopup {
   void ScheduleChannelRetry();
   void OnSelect();
   void OnClickShare();
-  List<APIService::Query> FetchStateForResync() override;
+  List<APIService::Query> SendResyncQueries() override;
   void OnResync() override;
   Line said;
   std::string where;  // the channel to which it was sent

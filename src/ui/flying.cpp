@@ -18,7 +18,7 @@ constexpr float kDrift = 50;
 
 // Whether a part of the main screen is visible through the dark background of dialogs, with nothing
 // else in front.
-bool ShowsThroughOpenDialogs(const Ptr<Node>& part) {
+bool IsVisibleBehindOpenDialogs(const Ptr<Node>& part) {
   const auto open = FindAllActive<Popup>();
   return !open.empty() && !part->HereOrAbove<Popup>() &&
          std::all_of(open.begin(), open.end(),
@@ -44,7 +44,7 @@ void FloatingText::Show(const Ptr<Text>& beside, int64_t diff) {
   // A window's title covers part of its own bar, and that of a dialog part of the main screen's.
   if (window)
     text->node()->SetParent(window->node(), true);
-  else if (ShowsThroughOpenDialogs(beside->node()))
+  else if (IsVisibleBehindOpenDialogs(beside->node()))
     text->node()->SetParent(FindNode("Over"), true);
   text->SetText(diff);
 }

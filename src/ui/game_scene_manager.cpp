@@ -31,7 +31,7 @@ void Show(const std::string& scene) {
 }
 
 // Opens a scene without handlers, and drops those of a scene change that the player has left.
-void ShowWithoutHandlers(const std::string& scene) {
+void ShowAndDropAbandonedHandlers(const std::string& scene) {
   auto app = UIApp::instance;
   const bool clouds = app && app->goInter && app->goInter->active();  // also while they open
   if (clouds && app->scene != scene)
@@ -58,10 +58,10 @@ void GameSceneManager::CancelSwitch() {
 
 bool GameSceneManager::InLesson() { return UIApp::instance && UIApp::instance->IsTutorial(); }
 
-void GameSceneManager::GoKingdom() { ShowWithoutHandlers("Kingdom"); }
-void GameSceneManager::GoField() { ShowWithoutHandlers("Field"); }
-void GameSceneManager::GoTutorialActing() { ShowWithoutHandlers("TutorialActing"); }
-void GameSceneManager::Go3Match() { ShowWithoutHandlers("gameStatic"); }
+void GameSceneManager::GoKingdom() { ShowAndDropAbandonedHandlers("Kingdom"); }
+void GameSceneManager::GoField() { ShowAndDropAbandonedHandlers("Field"); }
+void GameSceneManager::GoTutorialActing() { ShowAndDropAbandonedHandlers("TutorialActing"); }
+void GameSceneManager::Go3Match() { ShowAndDropAbandonedHandlers("gameStatic"); }
 
 void GameSceneManager::GoTitle() {
   Data()->authToken.clear();
@@ -103,10 +103,10 @@ void GameSceneManager::OnLoad() { std::exchange(loadHandler, {})(); }
 void GameSceneManager::OnMove() { std::exchange(moveHandler, {})(); }
 
 void GameSceneManager::Move(Vec2 cell) {
-  Go("Field", {}, Handler::Detached([cell] { LookAt(cell); }));
+  Go("Field", {}, Handler::Detached([cell] { CenterOpenMapOn(cell); }));
 }
 
-void GameSceneManager::LookAt(Vec2 cell) { On<ShowCellRequested>::Publish({cell}); }
+void GameSceneManager::CenterOpenMapOn(Vec2 cell) { On<ShowCellRequested>::Publish({cell}); }
 
 int GameSceneManager::GetScene(const std::string& name) {
   if (name == "App") return SCENE_IDX::app;

@@ -37,7 +37,7 @@ class GameSceneManager {
   static void OnLoad();
   static void OnMove();
   static void Move(Vec2 cell);    // on the player's own map
-  static void LookAt(Vec2 cell);  // moves the view of the map that is open
+  static void CenterOpenMapOn(Vec2 cell);  // moves the view of the map that is open
   static int GetScene(const std::string& name);
   static int GetCurrentScene();
   static int GetLoadingOrCurrentScene();  // the scene that is loading, or else the current one

@@ -155,7 +155,7 @@ void ListView::Reset() {
 
 // Each thing keeps its row, with selection and typed number. New things reuse the rows of those
 // that are gone.
-List<Ptr<Item>> ListView::ReuseRows(const List<Ref<Record>>& list) {
+List<Ptr<Item>> ListView::MatchRowsAndDestroyRest(const List<Ref<Record>>& list) {
   const List<Thing> before(datas.begin(), datas.end()), now(list.begin(), list.end());
   auto left = std::exchange(items, {});
   left.resize(std::max({left.size(), before.size(), now.size()}));
@@ -179,7 +179,7 @@ List<Ptr<Item>> ListView::ReuseRows(const List<Ref<Record>>& list) {
 
 void ListView::Renew(const List<Ref<Record>>& list) {
   PrepareOnce();
-  const auto rows = ReuseRows(list);
+  const auto rows = MatchRowsAndDestroyRest(list);
   const auto before = std::exchange(datas, list);
   for (int i = 0; i < list.Count(); i++) {
     if (rows[i]) {
@@ -381,7 +381,7 @@ Ptr<Item> PreListView::NewRow() {
 
 // Sets the rows' width and columns, and creates as many as the window shows. The container calls
 // this once for each size; after that the list itself moves the rows.
-void PreListView::CreateRows() {
+void PreListView::CreateRowsAfterResize() {
   if (arranged || itemClass.empty() || !node()->ActiveInTree()) return;
   arranged = true;
   if (spare) spare->SetActive(false);
@@ -398,7 +398,7 @@ void PreListView::CreateRows() {
   while (items.Count() < columns * lines) items.Add(NewRow());
   // The ring of rows has another length now: all rows but the selected one are reset.
   for (auto& item : items) {
-    if (item == selectedItem) SwapWithSpareRow(item);
+    if (item == selectedItem) SwapSelectedRowInOrOut(item);
     item->index = -1;
     item->SetActive(true);
   }
@@ -427,7 +427,7 @@ void PreListView::Set(const List<Ref<Record>>& list) {
   PrepareOnce();
   datas = list;
   Reset();
-  CreateRows();
+  CreateRowsAfterResize();
   ResizeContent();
   ScrollToTop();
   RedrawRows();
@@ -492,7 +492,7 @@ void PreListView::ScrollingEnd() {
 float PreListView::ScrollOffset() const { return content->placement().place.y - originY; }
 
 void PreListView::UpdateScroll() {
-  CreateRows();
+  CreateRowsAfterResize();
   if (!arranged || gap <= 0) return;
   RequestMoreAtEnd();
   int first = int(std::floor(ScrollOffset() / gap)) * columns;
@@ -514,12 +514,12 @@ void PreListView::RequestMoreAtEnd() {
 }
 
 // Replaces the selected row by the spare one, or puts it back.
-void PreListView::SwapWithSpareRow(Ptr<Item>& item) {
+void PreListView::SwapSelectedRowInOrOut(Ptr<Item>& slot) {
   if (!spare) spare = NewRow();
-  spare->node()->SetPlacement(item->node()->placement());
-  item->SetActive(false);
-  std::swap(item, spare);
-  if (item != selectedItem) item->index = -1;
+  spare->node()->SetPlacement(slot->node()->placement());
+  slot->SetActive(false);
+  std::swap(slot, spare);
+  if (slot != selectedItem) slot->index = -1;
 }
 
 void PreListView::Render() {
@@ -528,7 +528,8 @@ void PreListView::Render() {
   for (int i = 0; i < n; i++) {
     const int at = start + i;
     auto& item = items[((at % n) + n) % n];
-    if (selectedItem && (item == selectedItem) != (at == selectedIndex)) SwapWithSpareRow(item);
+    if (selectedItem && (item == selectedItem) != (at == selectedIndex))
+      SwapSelectedRowInOrOut(item);
     const bool shown = at >= 0 && at < datas.Count();
     item->SetActive(shown);
     if (!shown) item->index = -1;

@@ -113,7 +113,7 @@ class ListView : public Component {
   void ShowEmptyText();
 
  private:
-  List<Ptr<Item>> ReuseRows(const List<Ref<Record>>& list);
+  List<Ptr<Item>> MatchRowsAndDestroyRest(const List<Ref<Record>>& list);
 };
 
 // Wraps a plain value as a record, for tabs of texts and keypads of numbers.
@@ -175,13 +175,13 @@ class PreListView : public ListView {
   void Prepare() override;
 
  private:
-  void CreateRows();
+  void CreateRowsAfterResize();
   void RequestMoreAtEnd();
   void ResizeContent();
   void RedrawRows();
   float ScrollOffset() const;
   Ptr<Item> NewRow();
-  void SwapWithSpareRow(Ptr<Item>& item);
+  void SwapSelectedRowInOrOut(Ptr<Item>& slot);
   // The selected row while its record is out of sight, or else a row to replace it.
   Ptr<Item> spare;
   Ptr<Layout> layout;

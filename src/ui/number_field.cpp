@@ -29,7 +29,7 @@ void BindNumberField(const Ptr<Input>& field, Callback<int64_t> choose) {
                     }});
 }
 
-void SetNumberAfterTyping(Input& field, std::string text) {
+void SetNumberOrDeferWhileTyping(Input& field, std::string text) {
   auto* correction = field.node()->Get<PendingText>();
   if (correction && field.focused()) {
     correction->text = std::move(text);

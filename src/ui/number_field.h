@@ -27,6 +27,6 @@ bool IsTapStale();
 int64_t ParseAmount(const std::string& text);
 
 // Sets the field's text, or delays that while somebody types.
-void SetNumberAfterTyping(Input& field, std::string text);
+void SetNumberOrDeferWhileTyping(Input& field, std::string text);
 
 }  // namespace ostravel

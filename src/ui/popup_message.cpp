@@ -121,7 +121,7 @@ void PopupMessage_Icon::Confirm(const std::string& title, const std::string& msg
                                 const std::string& imgPath, Handler h, bool warning) {
   PopupMessage::Confirm(title, msg, std::move(h));
   SetImage(img, imgPath);
-  if (warning) SetButtonImage(btnYes, "Image/btn/btn80_red");
+  if (warning) SetButtonImages(btnYes, "Image/btn/btn80_red");
 }
 
 void PopupMessage_Icon::Alert(const std::string& title, const std::string& msg,
@@ -135,7 +135,7 @@ void PopupMessage_Img::Confirm(const std::string& title, const std::string& msg,
                                const std::string& yesText, const std::string& yesImagePath) {
   PopupMessage::Confirm(title, msg, std::move(h), needCrystal, yesText);
   SetImage(img, imgPath);
-  if (!yesImagePath.empty()) SetButtonImage(btnYes, yesImagePath);
+  if (!yesImagePath.empty()) SetButtonImages(btnYes, yesImagePath);
   SetVisible(btnNo, false);
 }
 

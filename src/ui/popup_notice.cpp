@@ -17,11 +17,11 @@ void PopupNotice::SetMessage(const std::string& msg, int loopCnt) {
 void PopupNotice::Wake() {
   originMsgPos = txtMessage->node()->position().xy();
   home = node()->position().xy();
-  EveryFixedFrame(Handler(this, &PopupNotice::MoveClearOfText));
+  EveryFixedFrame(Handler(this, &PopupNotice::MoveClearOfOtherTexts));
 }
 
 // Above a window there is more room, since it covers the first rows of the main screen.
-void PopupNotice::MoveClearOfText() {
+void PopupNotice::MoveClearOfOtherTexts() {
   const Vec2 size = node()->size();
   const float upper = node()->rect().top();
   const float top = Find<Popup>() ? Screen::Units().y / 2 : home.y + upper;
@@ -33,14 +33,14 @@ void PopupNotice::Start() { Run(ScrollAll()); }
 
 Sequence PopupNotice::ScrollAll() {
   while (!lstMsg.empty()) {
-    ScrollFirst();
+    StartScrollingFirstNotice();
     co_await Seconds(duration + 0.1f);
     lstMsg.RemoveAt(0);
   }
   Hide();
 }
 
-void PopupNotice::ScrollFirst() {
+void PopupNotice::StartScrollingFirstNotice() {
   std::string text = lstMsg[0];
   const bool legend = text.ends_with(";skin_legends"), myth = text.ends_with(";skin_mythic");
   if (legend || myth) text.resize(text.rfind(';'));  // a player's name may contain one, too

@@ -18,8 +18,8 @@ class PopupNotice : public Over, public GlobalMessage {
 
  private:
   Sequence ScrollAll();
-  void ScrollFirst();
-  void MoveClearOfText();
+  void StartScrollingFirstNotice();
+  void MoveClearOfOtherTexts();
   Vec2 originMsgPos, home;
   List<std::string> lstMsg;
   float duration = 0;

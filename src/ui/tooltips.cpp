@@ -41,7 +41,7 @@ OPTIONAL(TooltipBase, arrow)
 
 void TooltipBase::Start() { EveryFrame(Handler(this, &TooltipBase::HideIfTappedOrTargetLost)); }
 
-bool TooltipBase::WasJustTappedAway() const { return Core::input()->IsTouchNonblockStart(); }
+bool TooltipBase::HasClosingTap() const { return Core::input()->IsTouchNonblockStart(); }
 
 void TooltipBase::CloseWithTarget(const Ptr<Node>& target) {
   beside = target;
@@ -58,25 +58,25 @@ bool TooltipBase::HasLostTarget() const {
 }
 
 void TooltipBase::HideIfTappedOrTargetLost() {
-  if (WasJustTappedAway() || application::BackPressed() || HasLostTarget()) Hide();
+  if (HasClosingTap() || application::BackPressed() || HasLostTarget()) Hide();
 }
 
-void TooltipBase::FitRows(const Ptr<ListView>& list, float wide) {
+void TooltipBase::AddHeightOfRows(const Ptr<ListView>& list, float wide) {
   LayOutAllNow();
   bg->SetSize({wide, bg->size().y + list->GetContentSize().y});
 }
 
-void TooltipBase::AttachBeside(const Ptr<Node>& target, float from, bool right) {
-  CloseWithTarget(target);
+void TooltipBase::PlaceBeside(const Ptr<Node>& target, bool alignTops, bool preferRight) {
   LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
   const float away = kPoint + size.x / 2;
   const bool fits[] = {box.left - away - size.x / 2 >= -half.x,
                        box.right + away + size.x / 2 <= half.x};
-  if (!fits[right] && (right || fits[1])) right = !right;
+  // If neither side has room, the tooltip is on the left.
+  const bool right = fits[1] && (preferRight || !fits[0]);
   const float x = ClampToScreen(right ? box.right + away : box.left - away, size.x, half.x);
-  const float top = from == 1 ? box.top : box.center.y + size.y / 2;
+  const float top = alignTops ? box.top : box.center.y + size.y / 2;
   const float y = ClampToScreen(top - size.y / 2, size.y, half.y);
   const Vec2 pivot = bg->placement().pivot - Vec2{0.5f, 0.5f};
   bg->SetWorldPosition(Vec2{x + pivot.x * size.x, y + pivot.y * size.y});
@@ -88,8 +88,7 @@ void TooltipBase::AttachBeside(const Ptr<Node>& target, float from, bool right) 
            std::clamp(box.center.y, y - std::max(end, 0.f), y + std::max(end, 0.f))});
 }
 
-void TooltipBase::AttachAboveOrBelow(const Ptr<Node>& target) {
-  CloseWithTarget(target);
+void TooltipBase::PlaceAboveOrBelow(const Ptr<Node>& target) {
   LayOutAllNow();
   const ViewBounds box = ViewUtil::GetBounds(target);
   const Vec2 half = Screen::Units() / 2, size = bg->size();
@@ -128,7 +127,8 @@ void PanelTooltip::SetInfo(const Ptr<Node>& go, const std::string& title, const 
     const float needed = line->Measure(width - kBeside).y;
     row->node()->SetSize({size.x, std::max(size.y, needed)});
   }
-  FitRows(lstAttributes, width);
+  AddHeightOfRows(lstAttributes, width);
+  CloseWithTarget(go);
   UpdateTransform(go);
 }
 
@@ -141,13 +141,15 @@ void PanelDescTooltip::SetInfo(const Ptr<Node>& go, const std::string& title,
   SetText(txtTitle, title);
   SetText(txtDesc, desc);
   SetVisible(txtDesc, !desc.empty());
+  CloseWithTarget(go);
   UpdateTransform(go);
 }
 
-bool PanelDescTooltip::WasJustTappedAway() const { return Core::input()->IsTouchEnd(); }
+bool PanelDescTooltip::HasClosingTap() const { return Core::input()->IsTouchEnd(); }
 
 void PanelDescTooltip2::SetInfo(const Ptr<Node>& go, const std::string& desc) {
   SetText(txtDesc, desc);
+  CloseWithTarget(go);
   UpdateTransform(go);
 }
 
@@ -161,13 +163,14 @@ void PanelTextTooltip::Start() {
 void PanelTextTooltip::SetInfo(const Ptr<Node>& go, const std::string& t) {
   text = t;
   lstLinks->Set(Values(GetLinks()));
-  FitRows(lstLinks, bg->size().x);
+  AddHeightOfRows(lstLinks, bg->size().x);
+  CloseWithTarget(go);
   UpdateTransform(go);
 }
 
 // A tap on the tooltip's own links and buttons doesn't close it.
-bool PanelTextTooltip::WasJustTappedAway() const {
-  return TooltipBase::WasJustTappedAway() && !pointer::Over(bg.get());
+bool PanelTextTooltip::HasClosingTap() const {
+  return TooltipBase::HasClosingTap() && !pointer::Over(bg.get());
 }
 
 List<std::string> PanelTextTooltip::GetLinks() const { return WebLink::In(text); }

@@ -12,19 +12,19 @@ class TooltipBase : public Over {
   void Start() override;
 
  protected:
-  virtual bool WasJustTappedAway() const;  // checked in every frame
-  // Places the tooltip beside the target: on the right if there is room, or on the left with
-  // `right` false. `from` 1 aligns the upper edges, 0.5 the middles.
-  void AttachBeside(const Ptr<Node>& target, float from, bool right = true);
-  void AttachAboveOrBelow(const Ptr<Node>& target);
+  virtual bool HasClosingTap() const;  // checked in every frame
+  // Places the tooltip beside the target, on the preferred side if there is room. Aligns the upper
+  // edges, or the middles with `alignTops` false.
+  void PlaceBeside(const Ptr<Node>& target, bool alignTops, bool preferRight = true);
+  void PlaceAboveOrBelow(const Ptr<Node>& target);
   // Fits the height to the number of rows. The template has the height without rows.
-  void FitRows(const Ptr<ListView>& list, float wide);
+  void AddHeightOfRows(const Ptr<ListView>& list, float wide);
+  void CloseWithTarget(const Ptr<Node>& target);
 
  private:
   Ptr<Node> beside;
   Ptr<Popup> window;  // the window that contains `beside`
   bool inWindow = false;
-  void CloseWithTarget(const Ptr<Node>& target);
   bool HasLostTarget() const;
   void HideIfTappedOrTargetLost();
 };
@@ -38,7 +38,7 @@ class PanelTooltip : public TooltipBase {
   Ptr<ListView> lstAttributes;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& icon,
                const List<std::string>& texts);
-  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 1); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, true); }
 };
 
 class NodeTooltipLine : public ItemOf<Value> {
@@ -52,17 +52,17 @@ class PanelDescTooltip : public TooltipBase {
  public:
   Ptr<Text> txtTitle, txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& title, const std::string& desc);
-  void UpdateTransform(const Ptr<Node>& target) { AttachAboveOrBelow(target); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceAboveOrBelow(target); }
 
  protected:
-  bool WasJustTappedAway() const override;
+  bool HasClosingTap() const override;
 };
 
 class PanelDescTooltip2 : public TooltipBase {
  public:
   Ptr<Text> txtDesc;
   void SetInfo(const Ptr<Node>& go, const std::string& desc);
-  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 1, false); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, true, false); }
 };
 
 // Shows the links of a text, which can be opened and copied, and copies the whole text.
@@ -72,13 +72,13 @@ class PanelTextTooltip : public TooltipBase {
   Ptr<ListView> lstLinks;
   Ptr<Node> btnCopyAll;
   void SetInfo(const Ptr<Node>& go, const std::string& text);
-  void UpdateTransform(const Ptr<Node>& target) { AttachBeside(target, 0.5f); }
+  void UpdateTransform(const Ptr<Node>& target) { PlaceBeside(target, false); }
   List<std::string> GetLinks() const;
   void Copy();
   void Start() override;
 
  protected:
-  bool WasJustTappedAway() const override;
+  bool HasClosingTap() const override;
 };
 
 // The gains of a building, research or treasure, alone or compared with the current values.

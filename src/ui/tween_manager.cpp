@@ -150,10 +150,10 @@ void TweenMoveLoop::Enabled() { vecEnablePos = node()->position(); }
 
 void TweenMoveLoop::Start() {
   vecStartPos = node()->position();
-  EveryFrame(Handler(this, &TweenMoveLoop::Step));
+  EveryFrame(Handler(this, &TweenMoveLoop::UpdatePosition));
 }
 
-void TweenMoveLoop::Step() {
+void TweenMoveLoop::UpdatePosition() {
   if (!ActiveAndEnabled()) return;
   // All objects move in step. One that was disabled continues from its current place.
   const double turn = clock::Now() * m_Speed, round = std::floor(turn / (2 * std::numbers::pi));

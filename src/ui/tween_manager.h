@@ -56,7 +56,7 @@ class TweenMoveLoop : public Component {
   void Enabled() override;
 
  private:
-  void Step();
+  void UpdatePosition();
   Vec3 vecStartPos, vecEnablePos;
   double mRound = 0;
   bool mRests = false;

@@ -11,18 +11,18 @@ FIELDS(AlphaTween, Root)
 void OneWayTween::Begin(Vec3 to, float seconds, Handler done) {
   handler = std::move(done);
   time = seconds;
-  start = Clock();
+  start = ClockNow();
   origin = Value();
   goal = to;
   begun = true;
   loop::KeepAwake(seconds);
 }
 
-double OneWayTween::Clock() const { return clock::Now(); }
+double OneWayTween::ClockNow() const { return clock::Now(); }
 
 void OneWayTween::Frame() {
   if (!begun) return;
-  const float gone = float(Clock() - start);
+  const float gone = float(ClockNow() - start);
   if (gone < time) return Apply(origin + (goal - origin) * (gone / time));
   Apply(goal);
   begun = false;
@@ -35,7 +35,7 @@ void MoveTween::Set(Vec3 goal, float time, Handler handler, bool isLocal) {
   Begin(goal, time, std::move(handler));
 }
 
-double MoveTween::Clock() const { return clock::RealNow(); }
+double MoveTween::ClockNow() const { return clock::RealNow(); }
 Vec3 MoveTween::Value() const { return local ? node()->position() : node()->WorldPosition(); }
 void MoveTween::Apply(Vec3 value) {
   local ? node()->SetPosition(value) : node()->SetWorldPosition(value);

@@ -12,7 +12,7 @@ class OneWayTween : public Component {
 
  protected:
   void Begin(Vec3 to, float seconds, Handler done);
-  virtual double Clock() const;
+  virtual double ClockNow() const;
   virtual Vec3 Value() const = 0;
   virtual void Apply(Vec3 value) = 0;
 
@@ -31,7 +31,7 @@ class MoveTween : public OneWayTween {
   void SetPos(Vec3 position) { Apply(position); }
 
  protected:
-  double Clock() const override;
+  double ClockNow() const override;
   Vec3 Value() const override;
   void Apply(Vec3 value) override;
 

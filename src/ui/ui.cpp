@@ -40,7 +40,7 @@ void UI::Hide() {
 }
 
 void UI::OnDestroy() {
-  HandOverResync();
+  HandOverResyncToPage();
   HideAllLoading();
   EventManager::StopListening(this);
 }
@@ -65,7 +65,7 @@ namespace {
 
 // Whether a button's text has changed so much that a tap may have been meant for the old one. A
 // falling number, such as a countdown or the price of the time left, doesn't count.
-bool HasChangedMeaning(const std::string& before, const std::string& now) {
+bool HasTextChangedOrNumberRisen(const std::string& before, const std::string& now) {
   if (before == now || before.empty()) return false;
   auto part = [](const std::string& written, bool digits) {
     std::string text = NormalizeSeparators(written);
@@ -84,7 +84,7 @@ bool HasChangedMeaning(const std::string& before, const std::string& now) {
 void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
   if (!text) return;
   std::string words = StringUtil::Get(value);
-  if (HasChangedMeaning(text->text(), words))
+  if (HasTextChangedOrNumberRisen(text->text(), words))
     if (auto* button = text->node()->HereOrAbove<Button>()) pointer::MarkChanged(button->node());
   text->SetText(std::move(words));
   if (!fit) return;
@@ -101,7 +101,7 @@ void UI::SetText(const Ptr<Text>& text, const Json& value, bool fit) {
 }
 
 void UI::SetText(const Ptr<Input>& field, const Json& value) {
-  if (field) SetNumberAfterTyping(*field, StringUtil::Get(value));
+  if (field) SetNumberOrDeferWhileTyping(*field, StringUtil::Get(value));
 }
 
 std::string UI::GetText(const Ptr<Text>& text) { return text ? text->text() : ""; }
@@ -133,7 +133,7 @@ void UI::SetImage(const Ptr<Node>& object, const std::string& path) {
   if (object) SetImage(Ptr<Image>(object->Get<Image>()), path);
 }
 
-void UI::SetButtonImage(const Ptr<Node>& object, const std::string& path) {
+void UI::SetButtonImages(const Ptr<Node>& object, const std::string& path) {
   SetImage(object, path);
   auto* button = object ? object->Get<Button>() : nullptr;
   if (!button) return;
@@ -254,9 +254,9 @@ void UI::StopAnimation(const Ptr<Node>& object) {
 namespace {
 
 // City and map are dragged by anything on them: a drag that begins on a button doesn't press it.
-bool IsDragged(const Node& object) {
+bool IsOnDraggedPage(const Node& object) {
   auto input = Core::input();
-  return input && input->IsDragging() && object.HereOrAbove<Page>();
+  return input && input->IsDraggingOrZooming() && object.HereOrAbove<Page>();
 }
 
 }  // namespace
@@ -267,7 +267,7 @@ void UI::AddClick(const Ptr<Node>& object, Handler action, bool isAnimate, bool 
   if (isAnimate) object->GetOrAdd<AnimatedButton>();
   for (auto& image : object->AllHereOrBelow<Image>()) image->touch = true;
   button->OnClick.Add(Handler(this, [this, object, action, useClickSFX] {
-    if (IsBlocked(object) || IsDragged(*object)) return;
+    if (IsBlocked(object) || IsOnDraggedPage(*object)) return;
     if (useClickSFX) {  // not for the ground, where drags end as well
       Core::sound()->Effect("osv_effect_click");
       ahead::HoldLastFrameUntilDecoded();  // shows a new window only with all its pictures

@@ -69,7 +69,7 @@ class UI : public Component {
   static void SetImageApi(const Ptr<Image>& image, const std::string& path);
   // The picture of a button, such as "Image/btn/btn80_red", together with those for pressed and
   // disabled.
-  static void SetButtonImage(const Ptr<Node>& object, const std::string& path);
+  static void SetButtonImages(const Ptr<Node>& object, const std::string& path);
   static void SetColor(const Ptr<Image>& image, int rgb);
   static void SetColor(const Ptr<Image>& image, Color color);
   static void SetGrayscale(const Ptr<Node>& object, bool flag);
@@ -146,20 +146,20 @@ class UI : public Component {
   // updated before. When the reply is lost, neither is called.
   //
   // Query is for requests that change nothing, so lost ones are retried. Until the reply is there,
-  // an hourglass covers the area, which can't be tapped and is hidden (with an alpha of 1 it stays
-  // visible). Without an area the player sees no hourglass.
+  // an hourglass covers the area, which can't be tapped and is hidden (with a contentAlpha of 1 it
+  // stays visible). Without an area the player sees no hourglass.
   template <ReturnsQuery F, IsMethod M>
-  void Query(const Ptr<Node>& area, F query, M handler, float alpha = 0) {
-    Query(area, query, handler, nullptr, alpha);
+  void Query(const Ptr<Node>& area, F query, M handler, float contentAlpha = 0) {
+    Query(area, query, handler, nullptr, contentAlpha);
   }
   template <ReturnsQuery F, IsMethod M, IsMethod R>
-  void Query(const Ptr<Node>& area, F query, M handler, R refused, float alpha = 0) {
-    Track({area, alpha, kRead}, query(), Bound(handler, refused));
+  void Query(const Ptr<Node>& area, F query, M handler, R refused, float contentAlpha = 0) {
+    Track({area, contentAlpha, kRead}, query(), Bound(handler, refused));
   }
   // Mutate is for requests that cost or change something. While one is pending, the same one isn't
   // sent again, whichever screen sends it. The whole window waits, or only the area. When the reply
   // is lost, the server may have carried it out: the player is told so, and the window or area
-  // stays blocked until FetchStateForResync and OnResync have shown the current state.
+  // stays blocked until SendResyncQueries and OnResync have shown the current state.
   template <ReturnsMutation F, IsMethod M = std::nullptr_t, IsMethod R = std::nullptr_t>
   void Mutate(F mutation, M handler = nullptr, R refused = nullptr) {
     Track({nullptr, 0, kAct, true}, mutation(), Bound(handler, refused));
@@ -185,7 +185,7 @@ class UI : public Component {
     for (const char* event : staleAfter) Listen(event, &UI::Refetch);
     FetchWatched(watched.size() - 1, area);
   }
-  void Fetch(const Ptr<Node>& area);  // what is watched for this area, after another choice
+  void FetchArea(const Ptr<Node>& area);  // what is watched for this area, after another choice
   void Refetch();  // all that is watched, without an hourglass: what is shown stays in view
   // Drops the pending queries for an area, or all of them: for a change of tabs.
   void CancelQueries(const Ptr<Node>& area = nullptr);
@@ -199,14 +199,14 @@ class UI : public Component {
   void ShowLoading();
   void ShowNftLoading();
   void HideLoading();
-  void ShowLoading(const Ptr<Node>& object, float alpha = 0);  // only this area waits
+  void ShowLoading(const Ptr<Node>& object, float contentAlpha = 0);  // only this area waits
   void HideLoading(const Ptr<Node>& object, float delay = 0.15f);
   bool IsLoading() const { return bool(loading) || bool(held) || !marks.empty(); }
 
  protected:
   // The queries that show whether a lost mutation was carried out: kingdom, tasks and bag.
-  virtual List<APIService::Query> FetchStateForResync();
-  // Called after FetchStateForResync: draws the state, and refetches what this screen shows. All
+  virtual List<APIService::Query> SendResyncQueries();
+  // Called after SendResyncQueries: draws the state, and refetches what this screen shows. All
   // windows do so, since one may have sent a mutation for another.
   virtual void OnResync();
   bool ShowsNoServerData() const;  // neither the window nor its parts have fetched what they show
@@ -220,7 +220,7 @@ class UI : public Component {
   enum Purpose { kRead, kAct, kTruth };
   struct WaitOptions {
     Ptr<Node> area;
-    float alpha = 0;
+    float contentAlpha = 0;  // opacity of the area meanwhile
     Purpose purpose = kRead;
     bool holds = false;  // the whole window waits
     int watched = -1;    // index of what WatchQuery added
@@ -239,14 +239,14 @@ class UI : public Component {
   };
   // Returns the request whose reply the method will get, if any.
   Ref<cRequest> Track(const WaitOptions& manner, const Ref<cRequest>& queued, ReplyMethod answer);
-  void FetchWatched(size_t index, const Ptr<Node>& area, float alpha = 0);
+  void FetchWatched(size_t index, const Ptr<Node>& area, float contentAlpha = 0);
   void RemoveReplaced(std::vector<PendingRequest>& old, const PendingRequest& by);
   void RememberQuery(PendingRequest one);
   void HandleReply(const std::string& path, const JSONObject& json, const Ref<cRequest>& request);
   void RepeatQuery(const PendingRequest& one);  // the old content stays visible meanwhile
   void Resync(const WaitOptions& manner);
-  void HandOverResync() const;
-  void EndWait(const WaitOptions& manner);
+  void HandOverResyncToPage() const;
+  void EndWaitUnlessOthersPending(const WaitOptions& manner);
   std::vector<PendingRequest> pending, shown;
   std::vector<Watched> watched;
 

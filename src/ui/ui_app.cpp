@@ -64,10 +64,10 @@ void UIApp::Show(const std::string& s) {
   instance->scene = s;
   if (s == "Title") return instance->FinishTutorial();  // the next login starts it again
   instance->changing = true;
-  instance->Run(instance->CloseCloudsAndLoad(s));
+  instance->Run(instance->SwitchSceneBehindClouds(s));
 }
 
-Sequence UIApp::CloseCloudsAndLoad(std::string s) {
+Sequence UIApp::SwitchSceneBehindClouds(std::string next) {
   if (clock::Now() < covered) clouding = false;  // the clouds of a visit have only begun to close
   if (!clouding) {
     Close();
@@ -78,18 +78,18 @@ Sequence UIApp::CloseCloudsAndLoad(std::string s) {
     co_await Until(covered);
     clouding = true;
   }
-  load = Scenes::SwitchWhenAllowed(s);
+  load = Scenes::SwitchWhenAllowed(next);
   std::function<bool()> loaded = [this] { return load->done; };
   co_await Until(loaded);
-  if (s == "gameStatic") {
+  if (next == "gameStatic") {
     App::instance->node()->Destroy();
     co_return;
   }
-  std::string screen = "UI" + s;
+  std::string screen = "UI" + next;
   if (Core::res()->HasPrefab(screen)) Core::res()->Instant(screen, Ptr<Node>(FindNode("View")));
   App::InitCanvas();
   co_await Seconds(0.03f);
-  if (s != "Kingdom") co_return;
+  if (next != "Kingdom") co_return;
   std::function<bool()> known = ItemsKnownOrTimeout();
   co_await Until(known);
   FadeCloud();
@@ -97,7 +97,7 @@ Sequence UIApp::CloseCloudsAndLoad(std::string s) {
 
 void UIApp::Close() {
   SetVisible(goInter, true);
-  Core::ui()->ShowGlobalMessagesOn(goNews);
+  Core::ui()->ShowToastsAndAlertsIn(goNews);
   closing = CloudCover::PlayClose(cloud);
   if (CloudCover::Remove()) {  // identical clouds have closed already
     cloud->SkipToEnd();
@@ -108,7 +108,7 @@ void UIApp::Close() {
 
 void UIApp::Clear() {
   SetVisible(goInter, false);
-  Core::ui()->ShowGlobalMessagesOn(IsTutorial() ? goNews : nullptr);
+  Core::ui()->ShowToastsAndAlertsIn(IsTutorial() ? goNews : nullptr);
 }
 
 void UIApp::FadeInCloud() {
@@ -121,13 +121,13 @@ void UIApp::FadeInCloud() {
 void UIApp::FadeCloud() {
   if (!clouding || (load && !load->done)) return;  // another scene change has replaced this one
   clouding = changing = false;
-  Run(OpenClouds());
+  Run(OpenCloudsAndFinishSwitch());
   GameSceneManager::OnLoad();  // the new scene is positioned while the clouds open
 }
 
 // Opens the clouds. Waits for the animation's length, since its callback also runs when an earlier
 // animation ends.
-Sequence UIApp::OpenClouds() {
+Sequence UIApp::OpenCloudsAndFinishSwitch() {
   // The scene may be ready before the clouds have closed.
   const float left = float(covered - clock::Now());
   if (left > 0) co_await Seconds(left);
@@ -160,13 +160,13 @@ void UIApp::CancelSwitch() {
 void UIApp::StartTutorial(const std::string& code) {
   if (!tutorial) return GameSceneManager::GoKingdom();
   SetVisible(tutorial, true);
-  Core::ui()->ShowGlobalMessagesOn(goNews);  // the cloud blocks all taps
+  Core::ui()->ShowToastsAndAlertsIn(goNews);  // the cloud blocks all taps
   On<LessonStarted>::Publish({code});
 }
 
 void UIApp::FinishTutorial() {
   SetVisible(tutorial, false);
-  if (!goInter->active()) Core::ui()->ShowGlobalMessagesOn({});
+  if (!goInter->active()) Core::ui()->ShowToastsAndAlertsIn({});
 }
 
 bool UIApp::IsTutorial() const { return tutorial && tutorial->ActiveInTree(); }

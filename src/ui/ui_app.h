@@ -38,8 +38,8 @@ class UIApp : public UI {
   void OnDestroy() override;
 
  private:
-  Sequence CloseCloudsAndLoad(std::string s);
-  Sequence OpenClouds();
+  Sequence SwitchSceneBehindClouds(std::string next);
+  Sequence OpenCloudsAndFinishSwitch();
   void Close();  // the cloud
   void Clear();  // the sky
   void StopSwitchKeepingClouds();

@@ -124,7 +124,7 @@ Ptr<ostravel::Over> UIManager::Over(const std::string& name) {
   return dynamic_cast<ostravel::Over*>(CreateOverlay(*type).get());
 }
 
-Ptr<UI> UIManager::CreateInOwnLayer(const Class& type) {
+Ptr<UI> UIManager::CreateUnderItsRoot(const Class& type) {
   Node* root = FindNode(RootFor(type));
   return root ? Core::res()->Instant(type.name, root)->Get<UI>() : nullptr;
 }
@@ -135,11 +135,11 @@ Ptr<UI> UIManager::AddPanel(const std::string& name, const Ptr<Node>& parent) {
   return nullptr;
 }
 
-void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
-  const Ptr<Node> before = std::exchange(news, above);
+void UIManager::ShowToastsAndAlertsIn(const Ptr<Node>& layerOrNull) {
+  const Ptr<Node> before = std::exchange(news, layerOrNull);
   Node* popups = FindNode("Popup");
   Node* overs = FindNode("Over");
-  if (!above) {
+  if (!layerOrNull) {
     // The clouds are gone: new windows must not open below their object, where they get no taps.
     if (!before) return;
     for (Node* frame : std::vector<Node*>(before->children()))
@@ -152,7 +152,7 @@ void UIManager::ShowGlobalMessagesOn(const Ptr<Node>& above) {
       UI* screen = frame->HereOrBelow<ostravel::Popup>();
       if (!screen) screen = frame->Get<ostravel::Over>();
       auto* open = dynamic_cast<GlobalMessage*>(screen);
-      if (open && open->SurvivesSceneChange()) frame->SetParent(above.get());
+      if (open && open->SurvivesSceneChange()) frame->SetParent(layerOrNull.get());
     }
   }
 }

@@ -14,7 +14,7 @@ class UIManager : public Component {
 
   // While clouds hide the scene, shows global messages on this object above them, including those
   // that were open before. With null, shows them in the current scene again.
-  void ShowGlobalMessagesOn(const Ptr<Node>& above);
+  void ShowToastsAndAlertsIn(const Ptr<Node>& layerOrNull);
 
   // Opens a window or overlay after a tap; the caller fills it at once. If its class has no .cpp
   // yet, the player sees "Coming soon".
@@ -46,7 +46,7 @@ class UIManager : public Component {
   Ptr<ostravel::Over> Over(const std::string& name);
   template <class T>
   Ptr<T> Create() {
-    return dynamic_cast<T*>(CreateInOwnLayer(ClassOf<T>()).get());
+    return dynamic_cast<T*>(CreateUnderItsRoot(ClassOf<T>()).get());
   }
   // Adds a panel from its template to a part of a window, after the existing children. Null if the
   // panel has no .cpp yet.
@@ -117,7 +117,7 @@ class UIManager : public Component {
   void ToastComingSoon();
   Ptr<ostravel::Popup> OpenPopup(const Class& type);
   Ptr<UI> CreateOverlay(const Class& type);
-  Ptr<UI> CreateInOwnLayer(const Class& type);
+  Ptr<UI> CreateUnderItsRoot(const Class& type);
   void HandleBackKeyAndPublishTaps();
   Ptr<Node> news;
 };

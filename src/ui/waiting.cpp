@@ -83,13 +83,13 @@ Ref<cRequest> UI::Track(const WaitOptions& manner, const Ref<cRequest>& queued,
     request->joinedFrame = clock::FrameCount();
   }
   if (manner.area)
-    ShowLoading(manner.area, manner.alpha);
+    ShowLoading(manner.area, manner.contentAlpha);
   else if (manner.holds)
     ShowLoading();
   return request;
 }
 
-void UI::Fetch(const Ptr<Node>& area) {
+void UI::FetchArea(const Ptr<Node>& area) {
   for (size_t i = 0; i < watched.size(); i++)
     if (watched[i].area == area) FetchWatched(i, area);
 }
@@ -98,14 +98,14 @@ void UI::Refetch() {
   for (size_t i = 0; i < watched.size(); i++) FetchWatched(i, nullptr);
 }
 
-void UI::FetchWatched(size_t index, const Ptr<Node>& area, float alpha) {
+void UI::FetchWatched(size_t index, const Ptr<Node>& area, float contentAlpha) {
   auto handle = [this, index](const std::string& path, const JSONObject& json,
                               const Ref<cRequest>& request) {
     const Watched one = watched[index];
     if (request == one.latest) one.answer(path, json, request);
   };
   watched[index].latest =
-      Track({area, alpha, kRead, false, int(index)}, watched[index].query(), handle);
+      Track({area, contentAlpha, kRead, false, int(index)}, watched[index].query(), handle);
 }
 
 // A new request replaces an older one for the same area and path. A new tap on an area means that
@@ -148,7 +148,7 @@ void UI::HandleReply(const std::string& path, const JSONObject& json,
       one.request->doubted = true;
       Resync(one.manner);
     }
-    EndWait(one.manner);
+    EndWaitUnlessOthersPending(one.manner);
   }
   // A window that stays empty tells so, even if the refusal has no text of its own.
   const bool silent =
@@ -196,8 +196,8 @@ void UI::Resync(const WaitOptions& manner) {
         if (screen->node()->ActiveInTree()) Guarded("looking again", [&] { screen->OnResync(); });
     Network::UnlockMutationsOnceQueriesAnswered();
   };
-  for (const auto& request : FetchStateForResync())
-    Track({manner.area, manner.alpha, kTruth, manner.holds}, request, lookAgain);
+  for (const auto& request : SendResyncQueries())
+    Track({manner.area, manner.contentAlpha, kTruth, manner.holds}, request, lookAgain);
 }
 
 void UI::Resync() {
@@ -208,7 +208,7 @@ void UI::Resync() {
 
 // If the player closes the window before the result of a mutation is known, the other windows fetch
 // it.
-void UI::HandOverResync() const {
+void UI::HandOverResyncToPage() const {
   auto time = Core::time();  // null at the end of the game
   List<APIService::Query> open;
   for (const PendingRequest& one : pending)
@@ -222,7 +222,7 @@ void UI::HandOverResync() const {
   time->Invoke(Handler::Detached(passOn), 0);
 }
 
-List<APIService::Query> UI::FetchStateForResync() {
+List<APIService::Query> UI::SendResyncQueries() {
   if (!Data()->kingdom) return {};
   std::erase_if(unheard, [](const auto& one) { return !Network::IsStillPending(one); });
   return unheard.empty() ? FetchCoreState() : unheard;
@@ -239,12 +239,12 @@ void UI::OnResync() {
   for (const PendingRequest& one : std::vector<PendingRequest>(shown)) RepeatQuery(one);
 }
 
-void UI::EndWait(const WaitOptions& manner) {
+void UI::EndWaitUnlessOthersPending(const WaitOptions& manner) {
   const bool more = std::any_of(pending.begin(), pending.end(), [&](const PendingRequest& one) {
     return one.manner.area == manner.area && (manner.area || one.manner.holds);
   });
   if (more) return;
-  if (manner.area && manner.alpha == 1)
+  if (manner.area && manner.contentAlpha == 1)
     HideLoading(manner.area, 0);  // the area was visible all the time, so taps are allowed at once
   else if (manner.area)
     HideLoading(manner.area);
@@ -261,7 +261,7 @@ void UI::CancelQueries(const Ptr<Node>& area) {
     if (!isFor(one)) continue;
     // The mutation is carried out anyway, and the open windows will show it.
     if (one.manner.purpose == kAct) one.request->answers = {nullptr};
-    EndWait(one.manner);
+    EndWaitUnlessOthersPending(one.manner);
   }
 }
 
@@ -336,11 +336,11 @@ UI::Mark* UI::MarkOf(const Ptr<Node>& area) {
   return nullptr;
 }
 
-void UI::ShowLoading(const Ptr<Node>& object, float alpha) {
+void UI::ShowLoading(const Ptr<Node>& object, float contentAlpha) {
   if (!object) return;
   if (!MarkOf(object)) marks.push_back({object, AddSpinner(object)});
   MarkOf(object)->turn = ++turns;
-  object->GetOrAdd<Group>()->SetAlpha(alpha);
+  object->GetOrAdd<Group>()->SetAlpha(contentAlpha);
   SetInteractive(object, false);
 }
 

@@ -57,9 +57,9 @@ bool SpineWaypointMover::FindFigure() {
   return true;
 }
 
-void SpineWaypointMover::Turn(int direction) {
-  angle = direction;
-  angleName = std::to_string(1000 + direction).substr(1);
+void SpineWaypointMover::TurnTo(int degrees) {
+  angle = degrees;
+  angleName = std::to_string(1000 + degrees).substr(1);
   Play();
 }
 
@@ -68,7 +68,7 @@ void SpineWaypointMover::Play() {
 }
 
 void SpineWaypointMover::SetRotationAngle(float plain) {
-  if (const int direction = Direction(plain); direction != angle) Turn(direction);
+  if (const int direction = Direction(plain); direction != angle) TurnTo(direction);
 }
 
 void SpineWaypointMover::StartRunning() {
@@ -79,7 +79,7 @@ void SpineWaypointMover::StartRunning() {
 
 void SpineWaypointMover::StopRunning(int direction) {
   actionName = "idle";
-  Turn(direction);
+  TurnTo(direction);
   WaypointMover::StopRunning(direction);
 }
 

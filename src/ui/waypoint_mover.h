@@ -48,7 +48,7 @@ class SpineWaypointMover : public WaypointMover {
 
  private:
   bool FindFigure();
-  void Turn(int direction);
+  void TurnTo(int degrees);
   void Play();
   Ptr<objSpineAni> spineObj;
 };

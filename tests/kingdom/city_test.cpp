@@ -772,7 +772,7 @@ TEST_F(CityTest, ReactsToTapsWhileZooming) {
   Show();
   pointer::ScrollOrZoom(Screen::ToPixels({0, 0}), 4);
   Frames(4);
-  ASSERT_TRUE(Core::input()->IsDragging());
+  ASSERT_TRUE(Core::input()->IsDraggingOrZooming());
   Tap(At(8)->imgBuilding->node());
   EXPECT_TRUE(KingdomControl::instance->menu->node()->active());
 }

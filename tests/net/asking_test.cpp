@@ -260,7 +260,7 @@ TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
   Step();
   EXPECT_FALSE(Sees("Loading")) << "what is shown stays in view";
   chosen = 2;
-  screen->Fetch(area);
+  screen->FetchArea(area);
   Step();
   EXPECT_EQ(answer(1), "") << "another one is chosen by now";
   EXPECT_EQ(Seen(), 0);
@@ -281,7 +281,7 @@ TEST_F(Questions, ThatAScreenWatchesAreForWhatIsChosenNow) {
 
   // Another tab has a query of its own.
   chosen = 4;
-  screen->Fetch(tab);
+  screen->FetchArea(tab);
   Step();
   EXPECT_EQ(Paths(), "/tab ");
   chosen = 1;

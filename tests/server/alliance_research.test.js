@@ -16,7 +16,7 @@ const {
 const guest = require('./guest');
 const { isAllianceResource } = require('../../server/state/map_codes');
 const { tables } = require('../../server/state/tables');
-const { estateWithNeighbourDonations } = require('../../server/alliance/alliance_research');
+const { updatedResearchStoreAndShop } = require('../../server/alliance/alliance_research');
 const sites = require('../../server/alliance/alliance_buildings');
 
 const BREAD = 30201003; // a research that every alliance can start
@@ -94,7 +94,7 @@ test('each donation for crystals costs more than the last, up to a hundred', t =
 
 test('a research with all its points waits until no other one is running', t => {
   const { kingdom, game, ask, advance } = playing(t, true);
-  const estate = estateWithNeighbourDonations(kingdom.world.allianceOf(kingdom), game);
+  const estate = updatedResearchStoreAndShop(kingdom.world.allianceOf(kingdom), game);
   const [first, second] = [BREAD, 30201001];
   for (const code of [first, second]) estate.addPointsAndStartIfFunded(code, 1e6);
   const learning = () => ask('/alliance/research/list').task?.param.current.code;
@@ -108,7 +108,7 @@ test('donations end when a research has all its points', t => {
   t.mock.method(Math, 'random', () => 0.9);
   kingdom.resources = [1e6, 1e6, 1e6, 1e6];
   const { needs } = ask('/alliance/research/info', { researchCode: BREAD });
-  const estate = estateWithNeighbourDonations(kingdom.world.allianceOf(kingdom), kingdom.game);
+  const estate = updatedResearchStoreAndShop(kingdom.world.allianceOf(kingdom), kingdom.game);
   estate.addPointsAndStartIfFunded(BREAD, needs.rp - 15);
   const given = ask('/alliance/research/donateAll', { code: BREAD });
   const { numDonation, task } = ask('/alliance/research/list');
@@ -163,7 +163,7 @@ test('a neighbour who leads restocks the alliance shop on Monday', t => {
 test('neighbours donate three times an hour, however often the list is queried', t => {
   const { game, kingdom } = playing(t, false);
   const { members } = kingdom.world.allianceOf(kingdom);
-  const supplies = () => estateWithNeighbourDonations(kingdom.world.allianceOf(kingdom), game).supplies;
+  const supplies = () => updatedResearchStoreAndShop(kingdom.world.allianceOf(kingdom), game).supplies;
   const before = supplies();
   for (let i = 0; i < 60; i++) {
     game.clock += 60 * 1000;
@@ -175,7 +175,7 @@ test('neighbours donate three times an hour, however often the list is queried',
 test('a neighbour who leads chooses the next research', t => {
   const { game, kingdom, ask, advance } = playing(t);
   const levels = () =>
-    [...estateWithNeighbourDonations(kingdom.world.allianceOf(kingdom), game).researches.values()].reduce(
+    [...updatedResearchStoreAndShop(kingdom.world.allianceOf(kingdom), game).researches.values()].reduce(
       (sum, { level }) => sum + level,
       0,
     );
@@ -201,7 +201,7 @@ test('research continues if a player who leads recommends none', t => {
   const loners = [...world.neighbours.values()].filter(({ allianceId }) => !allianceId);
   for (const friend of loners.slice(0, 10)) world.joinAlliance(friend, kingdom.allianceId);
   const learned = () =>
-    estateWithNeighbourDonations(world.allianceOf(kingdom), game).completedLevelRows().length;
+    updatedResearchStoreAndShop(world.allianceOf(kingdom), game).completedLevelRows().length;
   assert.equal(learned(), 0);
   advance(86400);
   learned(); // completes the research of a day
@@ -211,7 +211,7 @@ test('research continues if a player who leads recommends none', t => {
 
 test('the red dot for donations goes out when all research is complete', t => {
   const { game, kingdom, ask } = playing(t);
-  const { researches } = estateWithNeighbourDonations(kingdom.world.allianceOf(kingdom), game);
+  const { researches } = updatedResearchStoreAndShop(kingdom.world.allianceOf(kingdom), game);
   const dot = () => ask('/alliance/research/list') && kingdom.reddots[ReddotIdx.alliance_donate];
   assert.equal(dot(), 20);
   for (const { code, level } of tables.alliance_research)
@@ -257,7 +257,7 @@ test('a new member starts without donations', t => {
   const { game, kingdom } = playing(t, true);
   const { world } = kingdom;
   const alliance = world.allianceOf(kingdom);
-  const supplies = () => estateWithNeighbourDonations(alliance, game).supplies;
+  const supplies = () => updatedResearchStoreAndShop(alliance, game).supplies;
   const before = supplies();
   game.clock += 86400 * 1000;
   supplies();

@@ -7,7 +7,7 @@ const chain = require('../../server/chain/chain');
 const attacks = require('../../server/march/attacks');
 const fights = require('../../server/march/fights');
 const actionPoints = require('../../server/profile/action_points');
-const { estateWithNeighbourDonations } = require('../../server/alliance/alliance_research');
+const { updatedResearchStoreAndShop } = require('../../server/alliance/alliance_research');
 const { isMonster, isRareMonster } = require('../../server/state/map_codes');
 const { tables } = require('../../server/state/tables');
 const {
@@ -197,7 +197,7 @@ test('research sets the number of members, and a lower limit removes nobody', t 
   for (const one of loners.slice(0, 19)) world.joinAlliance(one, own._id);
   assert.deepEqual([world.isFull(own), world.allianceRecord(own).maxMembers], [true, 20]);
   const { code, level, ability_value_1: more } = best('alliance_research', AbilityCode.alliance_size);
-  estateWithNeighbourDonations(own, game).researches.set(code, { code, level, point: 0 });
+  updatedResearchStoreAndShop(own, game).researches.set(code, { code, level, point: 0 });
   assert.deepEqual([world.isFull(own), world.allianceRecord(own).maxMembers], [false, 20 + more]);
 });
 
@@ -230,7 +230,7 @@ test('research of the alliance increases the time that help saves', t => {
     return ask('/alliance/help/list').myTasks.find(one => one._id === _id).totalReductTime;
   };
   const { code, level } = best('alliance_research', AbilityCode.alliance_help_speedup);
-  const estate = estateWithNeighbourDonations(alliance, game);
+  const estate = updatedResearchStoreAndShop(alliance, game);
   estate.researches.delete(code);
   kingdom.refreshStats();
   const before = saved(1);

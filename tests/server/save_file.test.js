@@ -33,7 +33,7 @@ const {
 const { HOUR } = require('../../server/services/durations');
 const { setOnFire } = require('../../server/march/castles');
 const { addPointsDuringWar } = require('../../server/contest/war_points');
-const { estateWithNeighbourDonations } = require('../../server/alliance/alliance_research');
+const { updatedResearchStoreAndShop } = require('../../server/alliance/alliance_research');
 const { getWarOrAnnounceNext, PHASES } = require('../../server/contest/continent_war');
 const rallies = require('../../server/march/rallies');
 
@@ -402,7 +402,7 @@ test('alliances gain levels also if an earlier version has lost their points', t
   for (const { world } of [guest(t).kingdom, reopened(t, file).findUser('guest', 'one').kingdom])
     for (const alliance of world.alliances.values()) {
       const { level, exp } = alliance;
-      estateWithNeighbourDonations(alliance, world.game).addExpAndPushLevel(6e6);
+      updatedResearchStoreAndShop(alliance, world.game).addExpAndPushLevel(6e6);
       assert.deepEqual([alliance.level, alliance.exp], [10, exp + 6e6], `${alliance.name}, level ${level}`);
     }
 });

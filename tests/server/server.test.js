@@ -406,11 +406,11 @@ test('the hook `answer` changes replies as tests ask for', async t => {
 
 test('an error in a timer is recorded and stops nothing else', async () => {
   const { game } = server;
-  game.schedule(game.now(), 'updateWorldAndSendVisitor', null);
+  game.schedule(game.now(), 'repeatWorldUpdateAndVisit', null);
   await new Promise(done => setTimeout(done, 50));
   const faults = await hook('faults');
   assert.equal(faults.length, 1);
-  assert.match(faults[0], /updateWorldAndSendVisitor/);
+  assert.match(faults[0], /repeatWorldUpdateAndVisit/);
 });
 
 const status = (path, headers, method = 'POST', more = {}) =>
