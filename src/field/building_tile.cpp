@@ -30,8 +30,9 @@ void BuildingTile::SetTile(const Ref<FieldObject>& fo) {
   data = Read<AllianceBuildingData>(fo->param);
 }
 
-bool BuildingTile::ShowPartsForBuildingSize() {
-  if (!data || (!data->building && !data->info)) return false;
+bool BuildingTile::HasBuildingData() const { return data && (data->building || data->info); }
+
+void BuildingTile::ShowPartsForBuildingSize() {
   idx = IsLarge() ? 0 : 1;
   for (int i = 0; i < panel.Count(); i++) {
     SetVisible(panel[i], i == idx);
@@ -39,7 +40,6 @@ bool BuildingTile::ShowPartsForBuildingSize() {
     SetVisible(spineBuilding[i], i == idx);
   }
   imgTerritory->node()->SetPosition(IsLarge() ? Vec2{71, 71} : Vec2());
-  return true;
 }
 
 void BuildingTile::RenderTag() { ScaleTag(labels[idx], 1); }
@@ -55,7 +55,7 @@ void BuildingTile::ShowArea(const std::string& picture, Color color) {
 }
 
 // The land of a small building is shown only while its menu is open.
-void BuildingTile::ShowOrHideTerritory() {
+void BuildingTile::ShowTerritoryIfLargeOrSelected() {
   IsLarge() || showsArea ? ShowTerritory() : HideTerritory();
 }
 
@@ -78,7 +78,8 @@ bool AllyBuildingTile::IsOwn() const {
 }
 
 void AllyBuildingTile::Render() {
-  if (!ShowPartsForBuildingSize()) return;
+  if (!HasBuildingData()) return;
+  ShowPartsForBuildingSize();
   if (auto& building = data->building; building && building->alliance) {
     nodeFlag[idx]->Set(building->alliance);
     SetText(txtName[idx], building->alliance->tag);
@@ -87,7 +88,7 @@ void AllyBuildingTile::Render() {
   SetSpineAnim();
   SetFX();
   RenderTag();
-  ShowOrHideTerritory();
+  ShowTerritoryIfLargeOrSelected();
   const bool war = Data()->IsInBF() && obj->occupied;
   SetVisible(objServerImg, war);
   if (!war) return;
@@ -152,7 +153,8 @@ BFBuildingTile::Holder BFBuildingTile::GetHolder() const {
 }
 
 void BFBuildingTile::Render() {
-  if (!ShowPartsForBuildingSize()) return;
+  if (!HasBuildingData()) return;
+  ShowPartsForBuildingSize();
   const Holder holder = GetHolder();
   const bool own = holder == Holder::kOwn, held = holder != Holder::kNobody;
   SetText(txtName[idx], obj->name());
@@ -165,7 +167,7 @@ void BFBuildingTile::Render() {
   }
   SetSpineAnim();
   RenderTag();
-  ShowOrHideTerritory();
+  ShowTerritoryIfLargeOrSelected();
 }
 
 void BFBuildingTile::SetSpineAnim() {

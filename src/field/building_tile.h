@@ -27,9 +27,10 @@ class BuildingTile : public LabelTile {
 
  protected:
   virtual bool IsLarge() const = 0;
-  bool ShowPartsForBuildingSize();  // false if nothing is known of the building
+  bool HasBuildingData() const;
+  void ShowPartsForBuildingSize();
   void ShowArea(const std::string& picture, Color color);
-  void ShowOrHideTerritory();
+  void ShowTerritoryIfLargeOrSelected();
   Ref<AllianceBuildingData> data;
   int idx = 0;
   bool showsArea = false;

@@ -19,12 +19,12 @@ void PanelEmojiView::Show(const std::string& id, int seconds) {
   frame = 1;
   started = clock::RealNow();
   SetActive(true);
-  TrackOwner();
+  FollowOwnerOrDestroy();
   Render();
 }
 
 // Follows the owner, and is hidden while the owner is out of view.
-void PanelEmojiView::TrackOwner() {
+void PanelEmojiView::FollowOwnerOrDestroy() {
   if (!owner) return node()->Destroy();
   SetAlpha(node(), owner->ActiveInTree() ? 1 : 0);
   const bool below = node()->parent() == owner.get();
@@ -38,7 +38,7 @@ void PanelEmojiView::Render() {
 }
 
 void PanelEmojiView::Frame() {
-  TrackOwner();
+  FollowOwnerOrDestroy();
   const double elapsed = clock::RealNow() - started;
   if (elapsed > term) return SetActive(false);
   const int now = int(std::floor(2 * elapsed)) % 2 + 1;

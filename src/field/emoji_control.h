@@ -20,7 +20,7 @@ class PanelEmojiView : public UI {
   void Frame() override;
 
  private:
-  void TrackOwner();
+  void FollowOwnerOrDestroy();
 };
 
 class EmojiControl {

@@ -32,7 +32,7 @@ void StoreCastlePlace(const Json& reply) {
 }
 
 // Follows the kingdom to its new world, even if the window that moved it is closed.
-void FollowCastleToNewWorld() {
+void CloseWindowsAndShowNewWorld() {
   const auto& loc = Data()->kingdom->loc;
   Core::sound()->Effect("osv_effect_teleport");
   if (auto* screen = Find<UIField>()) {
@@ -45,20 +45,20 @@ void FollowCastleToNewWorld() {
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", loc.Get(0)));
 }
 
-void StoreCastleMoveAndFollow(const Json& reply) {
+void StoreCastleMoveAndShowNewWorld(const Json& reply) {
   const int home = Data()->kingdom->worldId;
   Data()->MoveKingdom(reply["fo"], true);
-  if (Data()->kingdom->worldId != home) FollowCastleToNewWorld();
+  if (Data()->kingdom->worldId != home) CloseWindowsAndShowNewWorld();
 }
 
 // The kingdom may have moved although the reply was lost.
-void FollowCastleIfWorldChanged(const KingdomEntered&) {
+void CloseWindowsAndShowWorldIfChanged(const KingdomEntered&) {
   const int home = Find<UIField>() ? SocketIOField::instance()->home : 0;
-  if (home && home != Data()->kingdom->loc.Get(0)) FollowCastleToNewWorld();
+  if (home && home != Data()->kingdom->loc.Get(0)) CloseWindowsAndShowNewWorld();
 }
 
 // A war is over: its world no longer exists.
-void LeaveClosedWorld(const Json& push) {
+void CloseWindowsAndLeaveClosedWorld(const Json& push) {
   auto data = Data();
   auto* screen = Find<UIField>();
   if (!screen || !data->isVisitWorld || data->visitWorldId != push["worldId"].Int()) return;
@@ -76,7 +76,7 @@ void DeleteBookmark(const Json&, const Ref<cRequest>& request) {
   if (request) PopupBookmarkAdd::RemoveBookmarkFromState(ReadList<int>(request->param["loc"]));
 }
 
-void ShowInvasionError(const OnRefusal::Refused& refused) {
+void ShowMonsterInvasionStartError(const OnRefusal::Refused& refused) {
   if (auto popup = Core::ui()->Popup<PopupMessage_Img>())
     popup->Confirm(Common::GetI2Text("monster_invasion"),
                    Common::GetI2Text("error_" + refused.code), "Image/img/img_monster_invade_02");
@@ -94,22 +94,22 @@ void ReturnToHomeWorld(const ShowHomeRequested&) {
   if (auto* screen = Find<UIField>()) screen->OnReturn();
 }
 
-const On<KingdomEntered> entered{FollowCastleIfWorldChanged};
+const On<KingdomEntered> entered{CloseWindowsAndShowWorldIfChanged};
 const On<ShowCellRequested> sought{SetMapCenter};
 const On<ShowHomeRequested> home{ReturnToHomeWorld};
 
 const OnPush pushes[]{{"/field/object/update", OpenMapAtMovedCastle},
-                      {"/world/close", LeaveClosedWorld, PushChannel::map}};
+                      {"/world/close", CloseWindowsAndLeaveClosedWorld, PushChannel::map}};
 const OnReply replies[]{{"/field/teleport", StoreCastlePlace},
-                        {"/kingdom/world/change", StoreCastleMoveAndFollow},
-                        {"/kingdom/world/immigration", StoreCastleMoveAndFollow},
+                        {"/kingdom/world/change", StoreCastleMoveAndShowNewWorld},
+                        {"/kingdom/world/immigration", StoreCastleMoveAndShowNewWorld},
                         {"/kingdom/bookmark/add", StoreBookmark},
                         {"/kingdom/bookmark/remove", DeleteBookmark}};
-const OnRefusal refusals[]{{"already_done", ShowInvasionError},
-                           {"already_started_alliance", ShowInvasionError},
-                           {"already_started_fortress", ShowInvasionError},
-                           {"not_leader", ShowInvasionError},
-                           {"cooltime", ShowInvasionError}};
+const OnRefusal refusals[]{{"already_done", ShowMonsterInvasionStartError},
+                           {"already_started_alliance", ShowMonsterInvasionStartError},
+                           {"already_started_fortress", ShowMonsterInvasionStartError},
+                           {"not_leader", ShowMonsterInvasionStartError},
+                           {"cooltime", ShowMonsterInvasionStartError}};
 
 }  // namespace
 }  // namespace ostravel

@@ -45,14 +45,14 @@ void FieldMenu::Start() {
   instance = this;
   for (const char* news :
        {"s/field/object/update", "s/task/new", "s/task/update", "s/alliance/own"})
-    Listen(news, &FieldMenu::UpdateButtonsOrHide);
-  Listen("s/alarm/update", &FieldMenu::MoveBelowAlarm);
+    Listen(news, &FieldMenu::UpdateButtonsOrHideIfVacated);
+  Listen("s/alarm/update", &FieldMenu::BringIntoViewNextFrame);
   AddClick(goName, [this] { Hide(); });
   for (int i = 0; i < buttons.Count(); ++i) AddClick(buttons[i], [this, i] { Select(i); });
   EveryFrame(Handler(this, &FieldMenu::KeepMarchCenteredOrHide));
   // A site opens by time alone, without a push.
   EveryFixedFrame(Handler(this, [this] {
-    if (fo && fo->param["shield"]) UpdateButtonsOrHide();
+    if (fo && fo->param["shield"]) UpdateButtonsOrHideIfVacated();
   }));
   Core::input()->busy = [] { return instance && instance->mo; };
   Hide();
@@ -107,7 +107,7 @@ void FieldMenu::Set(const Ref<MarchObject>& m) {
 }
 
 // Others may come or leave while the menu is open: updates its buttons.
-void FieldMenu::UpdateButtonsOrHide() {
+void FieldMenu::UpdateButtonsOrHideIfVacated() {
   if (!fo) return;
   if ((fo->IsResource() || fo->IsAllianceResource()) && !fo->IsOccupied()) return Hide();
   ShowRulerButtons();  // the player may have become king, or no longer be it
@@ -198,8 +198,8 @@ void FieldMenu::BringIntoView() {
   if (wanted != at) map->MovePos(map->node()->position() + Vec3(wanted - at), 0.2f);
 }
 
-// Moves the menu if an alarm's button covers its name.
-void FieldMenu::MoveBelowAlarm() {
+// An alarm's button may cover the menu's name.
+void FieldMenu::BringIntoViewNextFrame() {
   auto look = [this] {
     if (fo && node()->ActiveInTree()) BringIntoView();
   };

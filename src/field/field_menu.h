@@ -60,26 +60,26 @@ class FieldMenu : public UI {
   static float UpperLimit(float left, float right);
   static float LowerLimit();
   void BringIntoView();
-  void MoveBelowAlarm();
+  void BringIntoViewNextFrame();
   void PlaceHeader();
   void ShowRulerButtons();
   void HideShownTerritory();
   void KeepMarchCenteredOrHide();
-  void UpdateButtonsOrHide();
+  void UpdateButtonsOrHideIfVacated();
   void OnFieldObjectInfo(const JSONObject& json);
   void OnSkillCheck(const JSONObject& json);
 
   void AskToSendScouts();
   void AskToReturn();
   void AskToSpeedUpBySkillOrCrystals();
-  void AskToSendCastleHomeFromWar();
+  void AskToKickCastleFromWar();
   void ShowObjectInfo();
-  void ShowMarchOrOwnerInfo();
+  void ShowAlliedMarchOrOwnerProfile();
   void CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const std::string& march);
   void AskToSpeedUp(const std::string& question, int crystals, bool closeMenu);
-  void PlacePanelBesideMenu(const Ptr<UI>& panel);
+  void PlacePanelAndMoveMap(const Ptr<UI>& panel);
   void Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above);
-  void MovePanelIntoView(const Ptr<Node>& panel);
+  void ClampPanelToScreen(const Ptr<Node>& panel);
 
   Ptr<LabelTile> territory;
   bool following = false;  // the menu follows a march

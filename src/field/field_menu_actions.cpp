@@ -51,7 +51,7 @@ void FieldMenu::Select(int button) {
   const auto target = fo;
   if (name == "Emoji") return Toggle(panelEmojiTooltip, buttons[button], 50);
   if (mo) {
-    if (name == "Info") return ShowMarchOrOwnerInfo();
+    if (name == "Info") return ShowAlliedMarchOrOwnerProfile();
     if (name == "Accel") AskToSpeedUpBySkillOrCrystals();
     return;
   }
@@ -85,14 +85,14 @@ void FieldMenu::Select(int button) {
   if (name == "SkinInfo") {
     if (!target->occupied || !target->occupied->skin) return;
     panelSkillList->HideSKills();
-    PlacePanelBesideMenu(panelSkinTooltip);
+    PlacePanelAndMoveMap(panelSkinTooltip);
     return SetVisible(panelSkinTooltip, !panelSkinTooltip->node()->active());
   }
   if (name == "Skill") {
     constexpr int kAgainstOthers = 2;
     if (panelSkillList->IsVisible()) return panelSkillList->HideSKills();
     SetVisible(panelSkinTooltip, false);
-    PlacePanelBesideMenu(panelSkillList);
+    PlacePanelAndMoveMap(panelSkillList);
     return panelSkillList->ShowSKills(kAgainstOthers, target);
   }
   if (name == "MedalShop") {
@@ -109,14 +109,14 @@ void FieldMenu::Select(int button) {
     popup->SetTarget(target);
     return name == "Bounty" ? popup->OpenTabBounty() : popup->OpenTabTitle();
   }
-  if (name == "Kick") AskToSendCastleHomeFromWar();
+  if (name == "Kick") AskToKickCastleFromWar();
 }
 
 // Places a panel on the right of the menu, or on the left if the map has to move less. Both sides
 // keep clear of the event buttons and the task list; on a narrow screen, the panel lies below that
 // list if it can, and covers the menu otherwise. The map moves up if the panels at the bottom of
 // the screen would cover this one.
-void FieldMenu::PlacePanelBesideMenu(const Ptr<UI>& panel) {
+void FieldMenu::PlacePanelAndMoveMap(const Ptr<UI>& panel) {
   constexpr float kInner = 240;  // distance of the panel's inner edge, beside the menu's buttons
   auto place = panel->node();
   const float scale = node()->scale().x * Grid::zoom, beside = kInner + place->size().x / 2,
@@ -144,12 +144,12 @@ void FieldMenu::PlacePanelBesideMenu(const Ptr<UI>& panel) {
 // Opens a panel beside its button, or closes it.
 void FieldMenu::Toggle(const Ptr<UI>& panel, const Ptr<Node>& button, float above) {
   panel->node()->SetWorldPosition(button->WorldPosition() + Vec3{0, above, 0});
-  MovePanelIntoView(panel->node());
+  ClampPanelToScreen(panel->node());
   SetVisible(panel, !panel->node()->active());
 }
 
 // Moves a panel away from the edges of the main screen.
-void FieldMenu::MovePanelIntoView(const Ptr<Node>& panel) {
+void FieldMenu::ClampPanelToScreen(const Ptr<Node>& panel) {
   constexpr float kAbove = 110, kMargin = 40;
   const Vec2 half = Screen::Units() / 2;
   const Rect area = panel->WorldRect();
@@ -199,7 +199,7 @@ void FieldMenu::CloseWhenMarchMovesOn(const Ptr<PopupMessage>& question, const s
   if (then) KeepOpenWhile(question, [now, then] { return now() == then; });
 }
 
-void FieldMenu::AskToSendCastleHomeFromWar() {
+void FieldMenu::AskToKickCastleFromWar() {
   auto send = [this, id = fo->_id] {
     APIService::CVCKingKick(id);
     HideFor(id);
@@ -274,7 +274,7 @@ void FieldMenu::ShowObjectInfo() {
   if (auto popup = ui->Open<PopupFieldInfo>()) popup->Set(target);
 }
 
-void FieldMenu::ShowMarchOrOwnerInfo() {
+void FieldMenu::ShowAlliedMarchOrOwnerProfile() {
   auto& kingdom = *Data()->kingdom;
   const auto target = mo;
   const bool allied = !target->allianceId.empty() && target->allianceId == kingdom.allianceId;

@@ -10,9 +10,11 @@ struct Lands {
   static constexpr int SIDE = 256, COUNT = SIDE * SIDE, FIRST = 100000;
   static constexpr float ON_MAP = 32;  // units for a plot, in the window of the whole world
 
-  static bool IsValid(int x, int y) { return x >= 0 && y >= 0 && x < SIDE && y < SIDE; }
+  static bool IsValid(int column, int row) {
+    return column >= 0 && row >= 0 && column < SIDE && row < SIDE;
+  }
   static bool IsHomeWorldInView();  // only the plots of the player's home world are known
-  static int IdOf(int x, int y) { return FIRST + x + SIDE * y; }
+  static int IdOf(int column, int row) { return FIRST + column + SIDE * row; }
   static int IndexOf(int64_t id) {
     return id >= FIRST && id < FIRST + COUNT ? int(id) - FIRST : -1;
   }

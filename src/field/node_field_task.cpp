@@ -54,7 +54,7 @@ float HealTime(const NeedsItems& troops) {
   return row && faster > 0 ? row->heal_time * float(troops.amount) / faster : 0;
 }
 
-bool HasTaskCode(const std::string& taskId, int code) {
+bool IsRunningTaskOfKind(const std::string& taskId, int code) {
   for (auto& one : Data()->fieldTasks)
     if (one->_id == taskId) return one->code == code;
   return false;
@@ -77,11 +77,11 @@ void NodeFieldTask::SetData(const Ref<Record>& record) {
   data = record.As<TaskData>();
   totalTaskTime = data->IsBuildAllianceBuilding() ? float(data->time)
                                                   : float(data->expectedEnded - data->started);
-  SetQueueText("");
+  ShowQueueNumber("");
   Render();
 }
 
-void NodeFieldTask::SetQueueText(const std::string& text) {
+void NodeFieldTask::ShowQueueNumber(const std::string& text) {
   SetText(txtQueue, text);
   SetVisible(bgQueue, !text.empty());
 }
@@ -131,7 +131,7 @@ void NodeFieldTask::RenderIcon() {
   if (data->code == Task::gather) {
     SetImage(imgIcon, kIcon + "gathering");
     const Json kind = data->param["gatherType"];
-    if (kind) ShowResource(kind.Int());
+    if (kind) ShowResourceIcon(kind.Int());
     spring = kind && kind.Int() == 5;
   } else if (data->code == Task::march || data->code == Task::march_return ||
              data->code == Task::rally_march) {
@@ -158,7 +158,7 @@ void NodeFieldTask::RenderMarchIcon() {
     case March::gather:
       SetImage(imgIcon, kIcon + "transport_empty");
       if (target >= Consts::FoCode::mine_food && target <= Consts::FoCode::mine_dsa)
-        ShowResource(target - Consts::FoCode::mine_food);
+        ShowResourceIcon(target - Consts::FoCode::mine_food);
       break;
     case March::gathering:
       return SetImage(imgIcon, kIcon + "gathering");
@@ -174,7 +174,7 @@ void NodeFieldTask::RenderMarchIcon() {
   }
 }
 
-void NodeFieldTask::ShowResource(int kind) {
+void NodeFieldTask::ShowResourceIcon(int kind) {
   static const char* const kKinds[] = {"food", "tree", "stone", "gold", "crystal", "dsa"};
   SetVisible(imgResource, true);
   if (kind >= 0 && kind < 6)
@@ -191,7 +191,7 @@ void NodeFieldTask::ShowSpeedUp(bool show) {
 
 // --- updated ten times a second
 
-void NodeFieldTask::UpdateProgress() {
+void NodeFieldTask::UpdateProgressBar() {
   const float since = Data()->GetFlowMs(data->started);
   SetGauge(imgGauge, totalTaskTime > 0 ? std::clamp(since / totalTaskTime, 0.f, 1.f) : 0);
 }
@@ -207,12 +207,12 @@ void NodeFieldTask::UpdateTime() {
     const float done = std::max(0.f, totalTaskTime - float(left));
     return SetGauge(imgGauge, totalTaskTime > 0 ? std::min(1.f, done / totalTaskTime) : 0);
   }
-  UpdateProgress();
+  UpdateProgressBar();
   if (data->code != Task::rally_joined)
     SetText(txtTime, Common::ConvertSecToTimeString(std::max<int64_t>(0, left)));
 }
 
-bool NodeFieldTask::IsHealed() const {
+bool NodeFieldTask::AreAllTroopsHealed() const {
   return float(Data()->GetElapseSec(data->started)) > totalTaskTime;
 }
 
@@ -220,7 +220,7 @@ bool NodeFieldTask::IsHealed() const {
 void NodeFieldTask::SetHeal() {
   auto since = float(Data()->GetElapseSec(data->started));
   SetGauge(imgGauge, totalTaskTime > 0 ? since / totalTaskTime : 1);
-  SetText(txtTime, IsHealed()
+  SetText(txtTime, AreAllTroopsHealed()
                        ? Common::GetI2Text("complete")
                        : Common::ConvertSecToTimeString(Data()->GetRemainSec(data->expectedEnded)));
   float first = 0;
@@ -244,7 +244,7 @@ void NodeFieldTask::OnClickFocus() {
   switch (data->code) {
     case Task::heal:
       // the window would only say that nobody is wounded
-      if (IsHealed()) return OnClickHealing();
+      if (AreAllTroopsHealed()) return OnClickHealing();
       Core::ui()->Open<PopupRecovery>();
       return;
     case Task::march:
@@ -271,7 +271,7 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
   auto map = FieldControl::instance;
   if (!map) co_return;
   map->LookAt(march->GetPos());
-  if (!march->HasVisibleFigures()) {
+  if (!march->AreFiguresShown()) {
     co_await NextFrame();
     co_await NextFrame();
   }
@@ -281,7 +281,8 @@ Sequence NodeFieldTask::ShowMarchMenu(std::string moId) {
 // Closes a dialog when the march has reached its next stage: it must not be called back, or sped
 // up, after that.
 void NodeFieldTask::CloseWhenTaskMovesOn(const Ptr<PopupMessage>& question) {
-  KeepOpenWhile(question, [id = data->_id, code = data->code] { return HasTaskCode(id, code); });
+  KeepOpenWhile(question,
+                [id = data->_id, code = data->code] { return IsRunningTaskOfKind(id, code); });
 }
 
 void NodeFieldTask::OnClickSpeedUp() {

@@ -15,7 +15,7 @@ class NodeFieldTask : public ItemOf<TaskData> {
   float totalTaskTime = 0;
 
   Ref<MarchObject> GetMarchObject() const;  // null if the map doesn't know the march
-  void SetQueueText(const std::string& text);  // "" for a row without a number
+  void ShowQueueNumber(const std::string& text);  // "" for a row without a number
   void SetData(const Ref<Record>& record) override;
   void Start() override;
   void Render() override;
@@ -23,12 +23,12 @@ class NodeFieldTask : public ItemOf<TaskData> {
  private:
   void UpdateTime();
   void SetHeal();
-  bool IsHealed() const;
+  bool AreAllTroopsHealed() const;
   void RenderIcon();
   void RenderMarchIcon();
   void ShowSpeedUp(bool show);
-  void ShowResource(int kind);
-  void UpdateProgress();
+  void ShowResourceIcon(int kind);
+  void UpdateProgressBar();
   Sequence ShowMarchMenu(std::string moId);
   void OnClickFocus();
   void OnClickSpeedUp();

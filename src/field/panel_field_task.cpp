@@ -45,7 +45,7 @@ void PanelFieldTask::Render() {
   lstTasks->Renew(rows);
   for (int i = healing ? 1 : 0; i < rows.Count(); i++)
     if (auto row = lstTasks->Get<NodeFieldTask>(i))
-      row->SetQueueText(std::to_string(rows.Count() - i) + "/" + std::to_string(MarchLimit()));
+      row->ShowQueueNumber(std::to_string(rows.Count() - i) + "/" + std::to_string(MarchLimit()));
 }
 
 }  // namespace ostravel

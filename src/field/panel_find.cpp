@@ -102,23 +102,25 @@ void PanelFind::Start() {
 // Objects near the centre with this level, or else with the next higher one. Occupied fields,
 // monsters that drop something else or are too strong, and current targets of the player are only
 // returned if there is nothing better.
-List<Ref<FieldObject>> PanelFind::FindNear(Vec2 centre, int code, int level, int item) {
+List<Ref<FieldObject>> PanelFind::FindNear(Vec2 centre, int code, int minLevel, int preferredItem) {
   List<Ref<FieldObject>> found;
-  int lowest = level == 0 ? 0 : INT_MAX;
+  int lowest = minLevel == 0 ? 0 : INT_MAX;
   for (auto& [id, fo] : Grid::foIdMap) {
     int dx = std::abs(fo->loc.Get(1) - int(centre.x)),
         dy = std::abs(fo->loc.Get(2) - int(centre.y));
     bool here = dx <= kReach && dy <= kReach && !fo->overlap;
-    if (!here || !MatchesSearch(code, fo->code) || fo->level < level) continue;
+    if (!here || !MatchesSearch(code, fo->code) || fo->level < minLevel) continue;
     fo->distance = id == kLessonMonster ? 0 : dx + dy;
     lowest = std::min(lowest, fo->level);
     found.Add(fo);
   }
-  if (level != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
+  if (minLevel != 0) std::erase_if(found, [&](const auto& fo) { return fo->level != lowest; });
   auto avoid = [&](auto unwanted) {
     if (!std::all_of(found.begin(), found.end(), unwanted)) std::erase_if(found, unwanted);
   };
-  avoid([item](const auto& fo) { return item != 0 && fo->IsMonster() && !MayDrop(*fo, item); });
+  avoid([preferredItem](const auto& fo) {
+    return preferredItem != 0 && fo->IsMonster() && !MayDrop(*fo, preferredItem);
+  });
   avoid([](const auto& fo) { return IsMarchTarget(fo->loc); });
   avoid([strength = TroopStrength()](const auto& fo) {
     return fo->IsResource() ? fo->IsOccupied()
@@ -152,11 +154,11 @@ void PanelFind::StartSearch(int code, int level, int item) {
   auto& fo = found[lesson ? 0 : random::Range(0, found.Count())];
   const Vec2 cell{float(fo->loc.Get(1)), float(fo->loc.Get(2))};
   FieldControl::instance->MoveGrid(cell);
-  ShowArrowAbove(cell);
+  ShowArrowBriefly(cell);
 }
 
 // Shows an arrow at the result for a moment, since others may be close to it.
-void PanelFind::ShowArrowAbove(Vec2 cell) {
+void PanelFind::ShowArrowBriefly(Vec2 cell) {
   constexpr float kAbove = 130, kSeconds = 5;
   if (arrow) arrow->node()->Destroy();
   arrow = Core::res()->Instant<NodeArrowIndicator>(FieldControl::instance->words);

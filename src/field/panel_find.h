@@ -19,10 +19,11 @@ class PanelFind : public UI {
   void Start() override;
 
   // Nearest first.
-  static List<Ref<FieldObject>> FindNear(Vec2 centre, int code, int level, int item = 0);
+  static List<Ref<FieldObject>> FindNear(Vec2 centre, int code, int minLevel,
+                                         int preferredItem = 0);
 
  private:
-  void ShowArrowAbove(Vec2 cell);
+  void ShowArrowBriefly(Vec2 cell);
   Handler sought;  // repeats `StartSearch` when more zones are loaded
   Ptr<NodeArrowIndicator> arrow;
 };

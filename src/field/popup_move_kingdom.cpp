@@ -61,13 +61,13 @@ void PanelMove::Start() {
   FetchAllianceTerritory(waits);
 }
 
-void PanelMove::FetchAllianceTerritory(const Ptr<Node>& area) {
+void PanelMove::FetchAllianceTerritory(const Ptr<Node>& spinnerArea) {
   auto data = Data();
   if (Worlds::IsCastleOut())
-    return Query(area, APIService::BFBuildingList, &PanelMove::OnTerritoryBuildings, 1);
+    return Query(spinnerArea, APIService::BFBuildingList, &PanelMove::OnTerritoryBuildings, 1);
   if (data->kingdom->allianceId.empty()) return;
-  Query(area, APIService::AllianceShrineList, &PanelMove::OnTerritoryShrines, 1);
-  Query(area, APIService::AllianceBuildingList, &PanelMove::OnTerritoryBuildings, 1);
+  Query(spinnerArea, APIService::AllianceShrineList, &PanelMove::OnTerritoryShrines, 1);
+  Query(spinnerArea, APIService::AllianceBuildingList, &PanelMove::OnTerritoryBuildings, 1);
 }
 
 void PanelMove::OnTerritoryShrines(const JSONObject& json) {

@@ -31,7 +31,7 @@ class PanelMove : public UI {
   void Start() override;
 
  private:
-  void FetchAllianceTerritory(const Ptr<Node>& area);
+  void FetchAllianceTerritory(const Ptr<Node>& spinnerArea);
   // A square of alliance land.
   struct Land {
     int left, bottom, side;

@@ -186,11 +186,11 @@ void OverlayObject::DrawMinimap(const Dots& dots) {
 }
 
 // The player's castle is above the signs of shrines, which cover many cells.
-void OverlayObject::AddMark(const Ptr<Node>& mark, const WorldObjectData& object) {
-  if (!mark) return;
+void OverlayObject::AddMark(const Ptr<Node>& markTemplate, const WorldObjectData& object) {
+  if (!markTemplate) return;
   const float half = float(Grid::MAP_SIZE) * PopupWorldMap::CELL / 2;
   const bool own = object.type == Type::my;
-  auto* copy = mark->Clone(own ? node()->parent() : container.get());
+  auto* copy = markTemplate->Clone(own ? node()->parent() : container.get());
   copy->SetPosition(object.GetLoc() * PopupWorldMap::CELL - Vec2{half, half});
   copy->SetActive(true);
   if (own) home = copy;

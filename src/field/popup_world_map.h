@@ -60,7 +60,7 @@ class OverlayObject : public MapLayer {
   struct Dots;
   void DrawMinimap(const Dots& dots);
   void OnObjects(const JSONObject& json);
-  void AddMark(const Ptr<Node>& mark, const WorldObjectData& object);
+  void AddMark(const Ptr<Node>& markTemplate, const WorldObjectData& object);
   Ptr<Node> home;  // mark of the player's castle
 };
 

@@ -32,7 +32,7 @@ int PictureCodeOf(int code) {
 }
 
 // While troops gather, a field looks like the city's building for its resource.
-std::string BuildingFigureOf(int code) {
+std::string FigureWhileGathering(int code) {
   constexpr int kFirst = Fo::mine_crystal, kLast = Fo::alliance_crystal, kToCity = 20000101;
   const int look = PictureCodeOf(code);
   return std::to_string(look >= kFirst && look <= kLast ? look : look + kToCity);
@@ -84,7 +84,7 @@ void ResourceTile::Render() {
   if ((occupied || alliance) && !std::exchange(isSpineLoaded, true))
     spineTile->Load(
         "building",
-        alliance ? std::to_string(PictureCodeOf(obj->code)) : BuildingFigureOf(obj->code), 1,
+        alliance ? std::to_string(PictureCodeOf(obj->code)) : FigureWhileGathering(obj->code), 1,
         "default");
   if (occupied) {
     SetImage(imgGather, Core::res()->GetGatherSpr(obj));

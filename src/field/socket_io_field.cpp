@@ -32,7 +32,7 @@ namespace {
 std::string Key(bool global) { return Data()->cryptoXORInfo->GetXorKeyString(global); }
 
 // Zone numbers are sent as text.
-std::string ListText(const List<int>& zones) { return Write(zones).Serialize(); }
+std::string ToJsonText(const List<int>& zones) { return Write(zones).Serialize(); }
 
 Json WorldMember() {
   auto data = Data();
@@ -106,7 +106,7 @@ void CloseWindowsAndCoverMap(int newHome) {
     screen->OnReturn();
   } else {
     if (UIApp::instance) UIApp::instance->FadeInCloud();
-    if (screen) screen->RestartReturnToCityTimeout();
+    if (screen) screen->RestartEmptyMapTimeout();
   }
   Core::ui()->ClearPopups();  // the open windows are about the old world
   Core::ui()->AddToast(Common::GetI2Text("world_change_finished", std::to_string(newHome)));
@@ -165,7 +165,7 @@ void SocketIOField::Disconnect() {
 
 void SocketIOField::OnServerConnect() {
   // Connected, maybe late: restarts the timeout for the first zone.
-  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartReturnToCityTimeout();
+  if (auto* screen = tried ? nullptr : Find<UIField>()) screen->RestartEmptyMapTimeout();
   stays = stays || HasShownZone();  // the connection may be lost again before the reply
   ClearMap();
   auto data = Data();
@@ -178,7 +178,7 @@ void SocketIOField::OnServerDisconnect() { Core::ui()->ShowServerReconnect(); }
 
 void SocketIOField::OnReconnect() {
   const bool hidden = UIApp::instance && UIApp::instance->clouding;  // the timeout runs already
-  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartReturnToCityTimeout();
+  if (auto* screen = hidden ? nullptr : Find<UIField>()) screen->RestartEmptyMapTimeout();
 }
 
 void SocketIOField::Enter() { EmitScrambled("/field/enter/v3", Token(), true); }
@@ -210,7 +210,7 @@ void SocketIOField::EnterBF() {
   ClearMap();
   packets.clear();
   Enter();
-  if (auto* screen = Find<UIField>()) screen->RestartReturnToCityTimeout();
+  if (auto* screen = Find<UIField>()) screen->RestartEmptyMapTimeout();
 }
 
 Vec2 SocketIOField::TakeStartCell(const List<int>& loc) {
@@ -268,7 +268,7 @@ void SocketIOField::EnterZones(const List<int>& list) {
 
 void SocketIOField::RequestMissingZones() {
   askedAt = clock::RealNow();
-  Json ask = WorldMember().Set("zones", ListText(missing)).Set("compType", CompType::xorCompress);
+  Json ask = WorldMember().Set("zones", ToJsonText(missing)).Set("compType", CompType::xorCompress);
   EmitScrambled("/zone/enter/list/v4", ask, false);
 }
 
@@ -285,7 +285,7 @@ void SocketIOField::RequestLateZones() {
 }
 
 void SocketIOField::LeaveZones(const List<int>& list) {
-  Emit("/zone/leave/list/v2", WorldMember().Set("zones", ListText(list)));
+  Emit("/zone/leave/list/v2", WorldMember().Set("zones", ToJsonText(list)));
 }
 void SocketIOField::EnterZone(int zone) { Emit("/zone/enter", WorldMember().Set("zone", zone)); }
 void SocketIOField::LeaveZone(int zone) { Emit("/zone/leave", WorldMember().Set("zone", zone)); }
@@ -335,7 +335,7 @@ void SocketIOField::OnPacket(Packet packet) {
 }
 
 // Nine zones arrive at once, during a drag: each is decoded when its turn comes.
-Json SocketIOField::DecodedData(const Packet& packet) const {
+Json SocketIOField::DataForHandlers(const Packet& packet) const {
   const bool zone = std::find(kZones.begin(), kZones.end(), packet.event) != kZones.end();
   return zone ? packet.data : DecodePayload(packet.data);
 }
@@ -344,10 +344,9 @@ void SocketIOField::SkipInQueuedZones(const std::string& id) {
   for (Zone& zone : zones) zone.pushed.insert(id);
 }
 
-void SocketIOField::DispatchDuePushes() {
-  SocketChannel::DispatchDuePushes();
-  // Renders one zone in each step, so that the map stays smooth. Zones that are out of view are
-  // skipped, but must be decoded to know their number.
+// Renders one zone in each step, so that the map stays smooth. Zones that are out of view are
+// skipped, but must be decoded to know their number.
+bool SocketIOField::RenderNextVisibleZone() {
   constexpr int kMostRead = 8;
   bool drawn = false;
   for (int read = 0; read < kMostRead && !zones.empty() && !drawn; read++) {
@@ -364,11 +363,14 @@ void SocketIOField::DispatchDuePushes() {
       RenderFieldObjects(ReadZone(zone, next.pushed));
     });
   }
-  if (drawn) {
-    if (FieldControl::instance && ++zoneCount == 1) {
-      if (UIApp::instance) UIApp::instance->FadeCloud();
-      UnlockMapUnlessCovered(*FieldControl::instance);
-    }
+  return drawn;
+}
+
+void SocketIOField::DispatchDuePushes() {
+  SocketChannel::DispatchDuePushes();
+  if (RenderNextVisibleZone() && FieldControl::instance && ++zoneCount == 1) {
+    if (UIApp::instance) UIApp::instance->FadeCloud();
+    UnlockMapUnlessCovered(*FieldControl::instance);
   }
   RequestLateZones();
   for (const auto& march : std::exchange(marches, {}))

@@ -43,7 +43,7 @@ class SocketIOField : public SocketChannel {
   void OnReconnect() override;
   void OnPacket(Packet packet) override;
   void DispatchDuePushes() override;
-  Json DecodedData(const Packet& packet) const override;
+  Json DataForHandlers(const Packet& packet) const override;
 
  private:
   void ClearMap();  // drops everything about the current world
@@ -56,6 +56,7 @@ class SocketIOField : public SocketChannel {
   void OnFieldObjectUpdate(const Json& data);
   void RequestMissingZones();
   void RequestLateZones();
+  bool RenderNextVisibleZone();  // false if none is waiting
   // there was a push about this object, so the waiting zones are outdated for it
   void SkipInQueuedZones(const std::string& id);
   struct Zone {

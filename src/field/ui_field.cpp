@@ -23,7 +23,7 @@ void UIField::Start() {
   SocketIOField::instance()->Connect();
   Listen("s/alliance/own", &UIField::RedrawAllTiles);
   page->SetVisible(true, 1);  // when the clouds open
-  RestartReturnToCityTimeout();
+  RestartEmptyMapTimeout();
 }
 
 void UIField::OnDestroy() {
@@ -45,7 +45,7 @@ void UIField::VisitMode(int worldId) {
   SetText(txtServer, Common::GetI2Text("visiting_other_world", std::to_string(worldId)));
   SetVisible(panelFieldTask, false);
   SetVisible(panelFind, false);
-  RestartReturnToCityTimeout();
+  RestartEmptyMapTimeout();
 }
 
 void UIField::NormalMode() {
@@ -61,12 +61,12 @@ void UIField::OnReturn() {
   if (FieldMenu::instance) FieldMenu::instance->Hide();
   NormalMode();
   SocketIOField::instance()->LeaveWorld();
-  RestartReturnToCityTimeout();
+  RestartEmptyMapTimeout();
 }
 
 // --- the clouds
 
-void UIField::RestartReturnToCityTimeout() {
+void UIField::RestartEmptyMapTimeout() {
   StopSequences();
   Run(ReturnToCityIfMapStaysEmpty());
 }

@@ -18,7 +18,7 @@ class UIField : public UI {
   void VisitMode(int worldId);
   void NormalMode();
   void OnReturn();        // back from a visit
-  void RestartReturnToCityTimeout();  // starts the timeout for the first zone
+  void RestartEmptyMapTimeout();  // starts the timeout for the first zone
   void Start() override;
   void OnDestroy() override;
 

@@ -84,7 +84,7 @@ Ptr<Node> MarchObject::GetOrAddFigures() {
   return figures ? figures->node() : nullptr;
 }
 
-bool MarchObject::HasVisibleFigures() const { return view && view->node()->ActiveInTree(); }
+bool MarchObject::AreFiguresShown() const { return view && view->node()->ActiveInTree(); }
 
 bool MarchObject::IsUnder(Vec2 finger) const {
   return view && view->node()->active() && view->CheckClick(finger);

@@ -131,7 +131,7 @@ void MarchTroop::DressFigure(const Ptr<SpineObject>& figure, const JDTroops& row
 
 // --- direction
 
-std::string MarchTroop::Facing() const {
+std::string MarchTroop::FacingDegrees() const {
   char degrees[8];
   std::snprintf(degrees, sizeof degrees, "%03d", rotfix % 360);
   return degrees;
@@ -176,8 +176,8 @@ void MarchTroop::SetOrder(int value) {
 // --- animations
 
 void MarchTroop::Play() {
-  PlaySpine("walk_" + Facing());
-  PlayDrago("fly_" + Facing());
+  PlaySpine("walk_" + FacingDegrees());
+  PlayDrago("fly_" + FacingDegrees());
 }
 
 void MarchTroop::PlaySpine(const std::string& anim) {
@@ -195,8 +195,8 @@ void MarchTroop::PlayDrago(const std::string& anim) {
 }
 
 void MarchAttack::Play() {
-  PlaySpine("atk_" + Facing());
-  PlayDrago("atk_" + Facing());
+  PlaySpine("atk_" + FacingDegrees());
+  PlayDrago("atk_" + FacingDegrees());
 }
 
 void MarchAttack::PlayEffect() {

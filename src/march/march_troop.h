@@ -25,7 +25,7 @@ class MarchTroop : public Component {
   bool IsShowDrago() const { return drago && dragoAttribute != -1; }
 
  protected:
-  std::string Facing() const;  // suffix of the figures' animations
+  std::string FacingDegrees() const;  // suffix of the figures' animations
 
  private:
   const List<Ptr<SpineObject>>& TroopFigures();

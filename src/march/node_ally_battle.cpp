@@ -52,7 +52,7 @@ void NodeAllyBattle::Start() {
   AddClick(txtLoc[1]->node(), &NodeAllyBattle::OnClickLocTo);
   AddClick(btnTranslate, &NodeAllyBattle::OnClickTranslate);
   EveryFixedFrame(Handler(this, &NodeAllyBattle::Tick));
-  EveryFrame(Handler(this, &NodeAllyBattle::LoopWalkerAnimation));
+  EveryFrame(Handler(this, &NodeAllyBattle::UpdateWalkerPosition));
 }
 
 void NodeAllyBattle::SetData(const Ref<Record>& record) {
@@ -237,7 +237,7 @@ Sequence NodeAllyBattle::PublishOverInOneSecond() {
 
 void NodeAllyBattle::Tick() { RenderTime(); }
 
-void NodeAllyBattle::LoopWalkerAnimation() {
+void NodeAllyBattle::UpdateWalkerPosition() {
   constexpr double kSeconds = 3;
   if (!data || !walker) return;
   const double done = std::fmod(clock::Now(), kSeconds) / kSeconds;

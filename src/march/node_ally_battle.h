@@ -52,7 +52,7 @@ class NodeAllyBattle : public ItemOf<AllianceBattleData> {
   void ShowPictureOfKind(int side, Face kind);
   void ShowSite(const std::string& name, const Json& power);
   void Tick();
-  void LoopWalkerAnimation();
+  void UpdateWalkerPosition();
   Sequence PublishOverInOneSecond();
   void CloseWindowsAndShowOnMap(int ourOrEnemySide);
   void OnTranslated(const JSONObject& json, const Ref<cRequest>& request);

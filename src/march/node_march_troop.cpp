@@ -41,14 +41,15 @@ std::string Line(const char* what, double value) {
 }
 
 // A line for a value of the troops, with the part that comes from bonuses.
-std::string BoostedLine(const char* what, float base, int general, int own) {
-  float more = std::floor(Data()->ApplyBoost(List<int>{general, own}, base)) - base;
+std::string BoostedLine(const char* what, float base, int abilityOfAllTroops, int abilityOfKind) {
+  const List<int> abilities{abilityOfAllTroops, abilityOfKind};
+  float more = std::floor(Data()->ApplyBoost(abilities, base)) - base;
   std::string value = StringUtil::Get(Json(base));
   if (more > 0) value += " + <color=#197830>" + StringUtil::Get(Json(more)) + "</color>";
   return Line(what, value);
 }
 
-List<std::string> TroopStatLines(const JDTroops& row, bool mail) {
+List<std::string> TroopStatLines(const JDTroops& row, bool withoutBonuses) {
   List<std::string> lines{Line("kind", Core::res()->GetTroopType(row.type))};
   const struct {
     const char* what;
@@ -60,8 +61,8 @@ List<std::string> TroopStatLines(const JDTroops& row, bool mail) {
                {"speed", float(row.speed), Ability::troops_speed, Ability::infantry_speed},
                {"carry", row.carry, Ability::troops_storage, Ability::infantry_storage}};
   for (auto& s : stats)
-    lines.Add(mail ? Line(s.what, s.value)
-                   : BoostedLine(s.what, s.value, s.general, s.infantry + row.type - 1));
+    lines.Add(withoutBonuses ? Line(s.what, s.value)
+                             : BoostedLine(s.what, s.value, s.general, s.infantry + row.type - 1));
   return lines;
 }
 
@@ -105,7 +106,7 @@ void NodeMarchTroop::OnClickDismiss() {
   if (auto popup = Core::ui()->Popup<PopupDismissTroops>()) popup->SetInfo(data);
 }
 
-void MarkAsOthers(const Ptr<ListView>& troops) {
+void HideOwnBonusesInTooltips(const Ptr<ListView>& troops) {
   for (int i = 0; i < troops->items.Count(); i++) troops->Get<NodeMarchTroop>(i)->SetIsMail(true);
 }
 

@@ -26,8 +26,8 @@ class NodeMarchTroop : public ItemOf<TroopsData> {
   void OnClickDismiss();
 };
 
-// Marks troops of other players, so that their tooltips don't add the player's bonuses.
-void MarkAsOthers(const Ptr<ListView>& troops);
+// For troops of other players, which the player's own bonuses don't strengthen.
+void HideOwnBonusesInTooltips(const Ptr<ListView>& troops);
 
 // Selects some of the troops at home, with a slider or a number. The owner of the list is notified
 // of every change.

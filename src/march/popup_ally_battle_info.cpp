@@ -47,19 +47,20 @@ void PopupAllyBattleInfo::Start() {
   NodeAllyBattle::OnOver.Add(Handler(this, &PopupAllyBattleInfo::Refetch));
   ListenSuccess("/alliance/battle/list/v2", &PopupAllyBattleInfo::CloseIfEnded);
   Listen("s/alliance/own", &PopupAllyBattleInfo::Hide);  // the player has left the alliance
-  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::WatchBattle), 0.2f);
+  Core::time()->Invoke(Handler(this, &PopupAllyBattleInfo::FetchAndPollBattle), 0.2f);
 }
 
-void PopupAllyBattleInfo::WatchBattle() {
+void PopupAllyBattleInfo::FetchAndPollBattle() {
   WatchQuery(
       data ? nullptr : goMain, [this] { return APIService::AllianceBattleInfo(rallyMoId); },
       &PopupAllyBattleInfo::RenderBattleOrClose,
-      {"/field/rally/dismiss", "s/alliance/rally/update"}, &PopupAllyBattleInfo::CloseIfOver);
+      {"/field/rally/dismiss", "s/alliance/rally/update"},
+      &PopupAllyBattleInfo::CloseIfGoneOrNotLoaded);
   // There is no push when others join or leave.
   PollForChanges(this, &PopupAllyBattleInfo::Refetch, 5);
 }
 
-void PopupAllyBattleInfo::CloseIfOver(const JSONObject& json) {
+void PopupAllyBattleInfo::CloseIfGoneOrNotLoaded(const JSONObject& json) {
   if (!data || json["err"]["code"].Str() == "cant_find") Close();
 }
 

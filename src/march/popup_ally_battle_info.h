@@ -22,9 +22,9 @@ class PopupAllyBattleInfo : public BackPopup {
   void Render() override;
 
  private:
-  void WatchBattle();
+  void FetchAndPollBattle();
   void RenderBattleOrClose(const JSONObject& json);
-  void CloseIfOver(const JSONObject& json);
+  void CloseIfGoneOrNotLoaded(const JSONObject& json);
   void CloseIfEnded(const JSONObject& json);
   void CloseAndGoToRallyJoin();
   void OnClickCancel();

@@ -68,7 +68,7 @@ struct Choice : Record {
   int rallyTime = 0;
 };
 
-void StoreSelection(const PopupFieldMarch& window) {
+void StoreSelectionForTarget(const PopupFieldMarch& window) {
   const auto choice = RetainedState<Choice>();
   choice->target = window.obj->_id;
   choice->message = UI::GetText(window.txtMessage);
@@ -78,7 +78,7 @@ void StoreSelection(const PopupFieldMarch& window) {
   for (const auto& troop : window.datas) choice->troops[troop->code] = troop->select;
 }
 
-bool RestoreSelection(PopupFieldMarch& window) {
+bool RestoreSelectionForTarget(PopupFieldMarch& window) {
   const auto choice = RetainedState<Choice>();
   if (std::exchange(choice->target, "") != window.obj->_id) return false;
   for (auto& troop : window.datas)
@@ -182,7 +182,7 @@ void PopupFieldMarch::FetchMarchInfo() {
                                  rallyData ? std::optional(rallyData->_id) : std::nullopt);
   };
   Query(march["result"].Bool() ? nullptr : panelTroop, about, &PopupFieldMarch::OnMarchInfo,
-        &PopupFieldMarch::CloseIfMarchImpossibleOrUnknown);
+        &PopupFieldMarch::CloseIfMarchImpossibleOrNotLoaded);
 }
 
 // Without an alliance, nobody can be called.
@@ -236,7 +236,7 @@ void PopupFieldMarch::Start() {
 }
 
 void PopupFieldMarch::NoAniHide() {
-  if (isInitFill) StoreSelection(*this);
+  if (isInitFill) StoreSelectionForTarget(*this);
   MainPopup::NoAniHide();
 }
 
@@ -251,7 +251,7 @@ void PopupFieldMarch::Hide() {
 // --- replies
 
 // Before the first reply, there is nothing to choose from.
-void PopupFieldMarch::CloseIfMarchImpossibleOrUnknown(const JSONObject& json) {
+void PopupFieldMarch::CloseIfMarchImpossibleOrNotLoaded(const JSONObject& json) {
   if (IsImpossibleMarchError(json) || !march["result"].Bool()) Close();
 }
 
@@ -283,7 +283,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   roomThere = json.Has("numMaxTroops") && !garrison ? json["numMaxTroops"].Int() : -1;
   maxMarchSize = CalcMaxMarchSize();
   distance = json["distance"].Int();
-  ShowTroopsAtTarget(json);
+  ShowTroopCountAtTarget(json);
 
   auto home = ReadList<Ref<TroopsData>>(json["troops"]);
   if (json["tutorial"].Bool()) home = {Make<TroopsData>(Consts::TroopCode::militia, 50)};
@@ -297,7 +297,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   }
   const int before = GetTroopsSelect();
   datas = rows;
-  if (!isInitFill) isInitFill = RestoreSelection(*this);
+  if (!isInitFill) isInitFill = RestoreSelectionForTarget(*this);
   SortTroopsForMarchType();
   LimitTroops();
   if (selectDrago) AddDrago(selectDrago->data);
@@ -309,7 +309,7 @@ void PopupFieldMarch::OnMarchInfo(const JSONObject& json) {
   RenderTitle();
 }
 
-void PopupFieldMarch::ShowTroopsAtTarget(const JSONObject& json) {
+void PopupFieldMarch::ShowTroopCountAtTarget(const JSONObject& json) {
   const int64_t now = json["currentTroops"].Long(), most = json["maxTroops"].Long();
   const float share = most > 0 ? std::min(1.f, float(now) / float(most)) : 0;
   const std::string text = Common::ConvertCommaNumber(now) + "/" + Common::ConvertCommaNumber(most);

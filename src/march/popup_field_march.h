@@ -91,7 +91,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   // Whether the reply says that this march isn't possible any more.
   static bool IsImpossibleMarchError(const JSONObject& json);
   void OnMarchInfo(const JSONObject& json);
-  void CloseIfMarchImpossibleOrUnknown(const JSONObject& json);
+  void CloseIfMarchImpossibleOrNotLoaded(const JSONObject& json);
   void Send(const std::function<APIService::Mutation()>& order);
   void OnSendRefused(const JSONObject& json);
   void CloseIfSent();
@@ -100,7 +100,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void CloseIfMarchImpossible(const JSONObject& json);
   Sequence PollFreePlaces();
   void SavePreset();
-  void StorePresets(const JSONObject& json);
+  void ReadPresets(const JSONObject& json);
   void OnDragoList(const JSONObject& json);
   void OnTaskUpdate(const std::string&, const JSONObject& json);
   void CheckTarget();
@@ -112,7 +112,7 @@ class PopupFieldMarch : public MainPopup, public FocusPopup {
   void SortTroopsForMarchType();
   void ShowTroops();
   void LimitTroops();
-  void ShowTroopsAtTarget(const JSONObject& json);
+  void ShowTroopCountAtTarget(const JSONObject& json);
   void RenderTime();
   void RenderTimeEverySecond();
   // Whether the rally would start before these troops arrive.

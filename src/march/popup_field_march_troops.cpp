@@ -249,7 +249,7 @@ void PopupFieldMarch::TogglePreset(int index) {
 void PopupFieldMarch::SavePreset() {
   Mutate(
       btnSave, [this] { return APIService::MarchSave(tabIdx, datas); },
-      &PopupFieldMarch::StorePresets, &PopupFieldMarch::FetchMarchInfo);
+      &PopupFieldMarch::ReadPresets, &PopupFieldMarch::FetchMarchInfo);
   if (tabIdx >= saveTroops.Count()) saveTroops.resize(size_t(tabIdx) + 1);
   auto& page = saveTroops[tabIdx];
   page.clear();
@@ -257,7 +257,7 @@ void PopupFieldMarch::SavePreset() {
     if (troop->select > 0) page.Add(Make<TroopsData>(troop->code, troop->select));
 }
 
-void PopupFieldMarch::StorePresets(const JSONObject& json) {
+void PopupFieldMarch::ReadPresets(const JSONObject& json) {
   saveTroops = ReadList<List<Ref<TroopsData>>>(json["saveTroops"]);
 }
 

@@ -82,7 +82,7 @@ void PopupTroopsInfo::Render() {
   SetText(txtName, kingdom->GetName());
   SetText(txtTroopsValue, total);
   lstTroops->Renew(lstTroopsData);
-  if (!Data()->IsMyKingdom(kingdom->_id)) MarkAsOthers(lstTroops);
+  if (!Data()->IsMyKingdom(kingdom->_id)) HideOwnBonusesInTooltips(lstTroops);
   if (!dragoData || dragoData->_id.empty() || traContent->Child("drago")) return;
   // the list scales it like a cell for troops
   Node* place = Node::Create("drago", traContent.get());

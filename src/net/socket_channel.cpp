@@ -131,7 +131,7 @@ void SocketChannel::DispatchUntil(int64_t before) {
     if (it == callbackMap.end()) continue;
     const List<Push> handlers = it->second;
     const std::string name = "push " + packet.event;
-    if (!Guarded(name, [&] { packet.data = DecodedData(packet); })) continue;
+    if (!Guarded(name, [&] { packet.data = DataForHandlers(packet); })) continue;
     Network::MarkStaleBy(packet.event);
     bool fine = false;  // if one handler fails, the others still run
     for (const Push& handler : handlers) fine |= Guarded(name, [&] { handler(packet.data); });

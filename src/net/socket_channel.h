@@ -65,7 +65,7 @@ class SocketChannel : public Component {
   virtual void OnPacket(Packet packet) { packets.push_back(std::move(packet)); }
   virtual void DispatchDuePushes();
   void DispatchUntil(int64_t before);
-  virtual Json DecodedData(const Packet& packet) const { return packet.data; }
+  virtual Json DataForHandlers(const Packet& packet) const { return packet.data; }
   virtual Json DataForListeners(const Json& /*push*/) const { return {}; }
   void Emit(const std::string& event, const Json& data);
   static Json Token();

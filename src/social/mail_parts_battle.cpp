@@ -158,7 +158,7 @@ void PanelMailTroopsInfo::ShowSide(const Ptr<ListView>& list, const Ptr<Text>& t
   const List<Ref<MailTroopsData>> troops = data->troops.Get(side);
   ShowColumnIfKnown(list->node(), !troops.empty());
   list->Set(GetList(troops));
-  MarkAsOthers(list);
+  HideOwnBonusesInTooltips(list);
   if (troops.empty()) return;
   if (const auto first = troops[0]) ShowDragons(list, first->dragos, first->drago);
   SetText(total, punctuation::Labeled(Common::GetI2Text("TROOPS_TOTAL"),

@@ -52,7 +52,7 @@ void PanelMailSpyTroopsInfo::Show(const char* title, const List<Ref<TroopsData>>
   for (const auto& troop : troops) troop->select = troop->amount;
   SetText(txtTroopTitle, Common::GetI2Text(title));
   lstEnemyTroops->Set(troops);
-  MarkAsOthers(lstEnemyTroops);
+  HideOwnBonusesInTooltips(lstEnemyTroops);
   SetText(txtEnemyTotal, punctuation::Labeled(Common::GetI2Text("TROOPS_TOTAL"),
                                               Common::ConvertCommaNumber(total)));
 }

@@ -68,7 +68,7 @@ struct MarchObject : Record {
   void Render();
   Ptr<MarchView> GetView();
   Ptr<Node> GetOrAddFigures();  // null while no map is shown
-  bool HasVisibleFigures() const;
+  bool AreFiguresShown() const;
   bool IsUnder(Vec2 finger) const;  // `finger` is a position on the map
   void RemoveView();
   void Remove();
