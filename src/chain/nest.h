@@ -27,7 +27,8 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  protected:
-  void LeaveRoomForResourceBar() override {}  // the window covers the whole screen
+  // The window covers the whole screen.
+  bool LeavesRoomForResourceBar() const override { return false; }
 
  private:
   void RenderIfNestLevelChanged();  // the nest may have a new level

@@ -120,7 +120,7 @@ void PopupInventory::Start() {
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
   if (firstTab) tab->lstTab->Select(firstTab);
   MainPopup::Start();
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else  // shows the known items at once
     Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
@@ -156,7 +156,7 @@ void PopupInventory::OnTab() {
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
   selectedItemData = nullptr;
-  auto lesson = LessonComponent<TutorialInventory>();
+  auto lesson = FindLessonComponent<TutorialInventory>();
   lesson ? Show(lesson->GetItemList(chosen + 1)) : Show();
   lstItem->ScrollToTop();
 }
@@ -236,7 +236,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (OpenLandsForDeed()) return;
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
@@ -334,7 +334,7 @@ void PopupInventory::UseAndCloseIfSummoning(int64_t amount) {
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code) || OpenLandsForDeed()) return;
   const int ability = AbilityOf(selectedItemData);
