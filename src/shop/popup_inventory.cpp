@@ -86,7 +86,7 @@ bool HasItemBuff(int ability) {
   return false;
 }
 
-void ToastUsed(const ItemUpdate& update) {
+void ToastUsedAmount(const ItemUpdate& update) {
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_use_item", Common::GetI2Text("item_" + std::to_string(update.item->code)),
       Common::ConvertCommaNumber(int64_t(-update.delta))));
@@ -97,7 +97,7 @@ bool SummonsMonsters(const ItemUpdate& update) {
   return update.delta < 0 && AbilityOf(update.item) == Ability::recall_monster;
 }
 const On<ItemUpdated> called{[](const ItemUpdated& news) {
-  if (SummonsMonsters(*news.update)) ToastUsed(*news.update);
+  if (SummonsMonsters(*news.update)) ToastUsedAmount(*news.update);
 }};
 
 }  // namespace
@@ -143,7 +143,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
 }
 
 // Marks the items of the open tab as seen.
-void PopupInventory::MarkOpenTabAsSeen() {
+void PopupInventory::ClearRedDotIfOthersTabOpen() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
   EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
@@ -151,7 +151,7 @@ void PopupInventory::MarkOpenTabAsSeen() {
 
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  MarkOpenTabAsSeen();
+  ClearRedDotIfOthersTabOpen();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
@@ -223,8 +223,8 @@ void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
-  if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsed(*update);
-  MarkOpenTabAsSeen();
+  if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsedAmount(*update);
+  ClearRedDotIfOthersTabOpen();
   Show();
 }
 
