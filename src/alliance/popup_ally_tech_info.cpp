@@ -171,7 +171,7 @@ Ref<NeedsResearch> PopupAllyTechInfo::ShowRequirements() {
     Core::res()
         ->Instant<NodeNeedSkill>(objPanelSkill)
         ->SetInfo(need, Callback<int>(this, &PopupAllyTechInfo::OnClickSkill));
-    if (!missing && NodeResearch::LevelOf(need->code) < need->level) missing = need;
+    if (!missing && NodeResearch::OwnOrAllianceLevelOf(need->code) < need->level) missing = need;
   }
   return missing;
 }

@@ -26,8 +26,7 @@ void WalletLink(const Json& push) {
   Core::wallet()->StoreLinkAndCloseWindow();
 }
 
-// Updates the KLAY that can be paid out.
-void UpdateCampaign(const Json& push) {
+void StoreCampaignSchedule(const Json& push) {
   SessionState<ChainState>()->klaytnEventOpen = Read<BFEventOpenData>(push);
 }
 
@@ -60,13 +59,13 @@ void AskToOpenTransaction(const OnRefusal::Refused& refused) {
 // closed.
 void OpenSigningPage(const Json& reply) { Core::wallet()->OpenSigningPage(reply["url"].Str()); }
 
-void ApplyWalletInfo(const Json& reply, const Ref<cRequest>& request) {
+void ApplyWalletInfoOrRetry(const Json& reply, const Ref<cRequest>& request) {
   if (!Network::RetryIfLost(request, reply)) Core::wallet()->ApplyInfoOrReset(reply);
 }
-void ApplyNetwork(const Json& reply) { Core::wallet()->ApplyInfoOrReset(reply); }
+void ApplyWalletOfNewNetwork(const Json& reply) { Core::wallet()->ApplyInfoOrReset(reply); }
 void OpenVerificationPage(const Json& reply) { Core::wallet()->OpenVerificationPage(reply); }
-void Unlink(const Json& reply) { Core::wallet()->ApplyUnlink(reply); }
-void OpenKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
+void Unlink(const Json& reply) { Core::wallet()->ApplyUnlinkOrRefetch(reply); }
+void ConfirmLinkInKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
 const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
@@ -81,8 +80,9 @@ const On<TaskUpdated> home{[](const TaskUpdated& news) {
 }};
 const On<AppResumed> back{[](const AppResumed&) { Klip::Finish(); }};
 
-const OnPush pushes[]{
-    {"/wallet/link", WalletLink}, {"/land/buy/complete"}, {"/event/klaytn/open", UpdateCampaign}};
+const OnPush pushes[]{{"/wallet/link", WalletLink},
+                      {"/land/buy/complete"},
+                      {"/event/klaytn/open", StoreCampaignSchedule}};
 const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnapshot},
                         {"/drago/lair/join", StoreDragos},
                         {"/drago/lair/leave", StoreDragos},
@@ -107,11 +107,11 @@ const OnReply replies[]{{"/drago/lair/list", StoreDragos, OnReply::kRetriedSnaps
                         {"/land/resource/use", OpenSigningPage},
                         {"/land/resource/take/tx", OnReply::TrackEvent("mint_resource")},
                         {"/land/resource/use/tx", OnReply::TrackEvent("unmint_resource")},
-                        {"/auth/wallet/info", ApplyWalletInfo, OnReply::kAll},
-                        {"/auth/wallet/network/change", ApplyNetwork},
+                        {"/auth/wallet/info", ApplyWalletInfoOrRetry, OnReply::kAll},
+                        {"/auth/wallet/network/change", ApplyWalletOfNewNetwork},
                         {"/auth/wallet/verify", OpenVerificationPage},
                         {"/auth/wallet/unlink", Unlink, OnReply::kAll},
-                        {"/auth/klip/link/prepare", OpenKlip},
+                        {"/auth/klip/link/prepare", ConfirmLinkInKlip},
                         {"/auth/klip/link", LinkKlip}};
 const OnRefusal refusals[]{{"wait_transaction", AskToOpenTransaction},
                            {"cant_mint_today"},

@@ -56,20 +56,20 @@ void CircleTab::Start() {
   NestTab::Start();
   lstDrago->SetHandler({});
   lstDrago->selectMode = 1;  // a tap selects a dragon, the button puts it into the circle
-  AddClick(btnSelect, &CircleTab::PutIntoCircle);
-  AddClick(btnCancel, &CircleTab::ClearCircle);
+  AddClick(btnSelect, &CircleTab::PutDragoIntoCircle);
+  AddClick(btnCancel, &CircleTab::RemoveDragoFromCircle);
   Listen("s/item/update", &CircleTab::Render);
   Render();
 }
 
-void CircleTab::PutIntoCircle() {
+void CircleTab::PutDragoIntoCircle() {
   auto drago = Chosen();
   if (!drago || !CheckUsable(*drago)) return;
   selectDrago = drago;
   Render();
 }
 
-void CircleTab::ClearCircle() {
+void CircleTab::RemoveDragoFromCircle() {
   selectDrago = nullptr;
   Render();
 }
@@ -91,9 +91,9 @@ void CircleTab::Render() {
   if (chosen) {
     nodeDrago->SetData(selectDrago);
     nodeDrago->SetCancelCallback(
-        Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { ClearCircle(); }));
+        Callback<Ref<DragoData>>(this, [this](Ref<DragoData>) { RemoveDragoFromCircle(); }));
   }
-  ShowSoulAmounts();
+  RenderSoulsAndButtons();
 }
 
 // --- fusion
@@ -109,7 +109,7 @@ void PanelDragoFusion::Start() {
   CircleTab::Start();
 }
 
-void PanelDragoFusion::ShowSoulAmounts() {
+void PanelDragoFusion::RenderSoulsAndButtons() {
   auto next = NextFusion(selectDrago);
   if (next) {
     SetText(txtDsValue, "X " + Common::ConvertCommaNumber(next->soul));
@@ -137,12 +137,12 @@ void PanelDragoFusion::FuseSelectedDrago() {
   if (OwnedItemCount(Thing::dsa) < next->need_dsa)
     return Core::ui()->AddErrorToast("not_enough_dsa");
   Mutate([id = selectDrago->_id] { return APIService::DragoFusion(id); },
-         &PanelDragoFusion::OnFused, &PanelDragoFusion::Load);
+         &PanelDragoFusion::OnFusionResult, &PanelDragoFusion::Load);
   lstDrago->Unselect();
-  ClearCircle();
+  RemoveDragoFromCircle();
 }
 
-void PanelDragoFusion::OnFused(const JSONObject& json) {
+void PanelDragoFusion::OnFusionResult(const JSONObject& json) {
   const bool won = json["fusionSucceeded"].Bool();
   auto drago = Read<DragoData>(json[won ? "newDrago" : "beforeDrago"]);
   if (auto card = Core::ui()->Open<PopupDragoInfo>())
@@ -172,7 +172,7 @@ bool PanelDragoExtraction::CheckUsable(const DragoData& drago) const {
   return rests;
 }
 
-void PanelDragoExtraction::ShowSoulAmounts() {
+void PanelDragoExtraction::RenderSoulsAndButtons() {
   auto& rows = Table::dragoSoulExtract();
   const int grade = selectDrago ? selectDrago->grade : -1;
   const bool known = grade >= 0 && grade < rows.Count();

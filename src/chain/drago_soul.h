@@ -21,11 +21,11 @@ class CircleTab : public NestTab {
 
  protected:
   virtual bool CheckUsable(const DragoData&) const { return true; }
-  virtual void ShowSoulAmounts() = 0;
-  void ClearCircle();
+  virtual void RenderSoulsAndButtons() = 0;
+  void RemoveDragoFromCircle();
 
  private:
-  void PutIntoCircle();
+  void PutDragoIntoCircle();
 };
 
 class PanelDragoFusion : public CircleTab {
@@ -37,9 +37,9 @@ class PanelDragoFusion : public CircleTab {
   void Start() override;
 
  private:
-  void ShowSoulAmounts() override;
+  void RenderSoulsAndButtons() override;
   void FuseSelectedDrago();
-  void OnFused(const JSONObject& json);
+  void OnFusionResult(const JSONObject& json);
 };
 
 class PanelDragoExtraction : public CircleTab {
@@ -53,7 +53,7 @@ class PanelDragoExtraction : public CircleTab {
  private:
   bool IsListed(const DragoData& drago) const override;
   bool CheckUsable(const DragoData& drago) const override;
-  void ShowSoulAmounts() override;
+  void RenderSoulsAndButtons() override;
   void OpenExtractionPopup();
 };
 

@@ -49,7 +49,7 @@ std::string KlaytnDashboard::CampaignPeriodText() const {
       FormatValue(period->start, kTime) + " ~ " + FormatValue(period->end + -1, kTime));
 }
 
-bool CheckKlipLinked(const Ref<KlipInfo>& info) {
+bool CheckOrAskToLinkKlip(const Ref<KlipInfo>& info) {
   if (info && !info->publicKey.empty()) return true;
   AskPlayer(Common::GetI2Text("alert_link_klip_title"),
             Common::GetI2Text("alert_link_klip_content"),
@@ -58,7 +58,7 @@ bool CheckKlipLinked(const Ref<KlipInfo>& info) {
 }
 
 void AskToInviteFriend(const Ref<KlipInfo>& info) {
-  if (!CheckKlipLinked(info)) return;
+  if (!CheckOrAskToLinkKlip(info)) return;
   if (info->num_invitation_card <= 0)
     return TellPlayer(Common::GetI2Text("invitation_use"),
                       Common::GetI2Text("error_no_invitation_card"));

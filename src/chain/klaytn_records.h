@@ -50,7 +50,7 @@ struct KlaytnInvite : Record {
 };
 
 // Whether a Klip wallet is linked; otherwise offers to link one.
-bool CheckKlipLinked(const Ref<KlipInfo>& info);
+bool CheckOrAskToLinkKlip(const Ref<KlipInfo>& info);
 // Opens the invitation link, or tells what is missing.
 void AskToInviteFriend(const Ref<KlipInfo>& info);
 

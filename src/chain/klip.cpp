@@ -34,7 +34,7 @@ std::string OwnKingdomId() {
 
 // Sends the wallet's key to the server, once: the wallet's call and the return to the game may both
 // bring it.
-void SendKeyToServer(Purpose& purpose, const std::string& answer) {
+void SendKeyToServerOnce(Purpose& purpose, const std::string& answer) {
   const bool waits = purpose.request && !purpose.request->IsOfOldLogin();
   if (answer.empty() || (waits && purpose.sent == answer)) return;
   const std::string key = settings::GetText(purpose.name);
@@ -61,7 +61,7 @@ void Klip::Confirm(const std::string& name, const std::string& key) {
         ResponseHandler::Detached([&purpose, key, me = OwnKingdomId()](std::string answer) {
           if (answer == "cancel" && settings::GetText(purpose.name) == key)
             settings::Delete(purpose.name);
-          if (answer != "cancel" && me == OwnKingdomId()) SendKeyToServer(purpose, answer);
+          if (answer != "cancel" && me == OwnKingdomId()) SendKeyToServerOnce(purpose, answer);
         }));
   }
 }
@@ -71,7 +71,7 @@ void Klip::Finish() {
   for (Purpose& purpose : purposes) {
     // older versions stored no player
     const std::string owner = settings::GetText(OwnerSettingName(purpose), OwnKingdomId());
-    if (owner == OwnKingdomId()) SendKeyToServer(purpose, settings::GetText(purpose.name));
+    if (owner == OwnKingdomId()) SendKeyToServerOnce(purpose, settings::GetText(purpose.name));
   }
 }
 

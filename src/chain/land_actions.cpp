@@ -59,11 +59,11 @@ void LandActions::Contribute(const Ptr<UI>& screen, const Land& land) {
   screen->Mutate([id = land->landId] { return APIService::Contribute(id); }, &UI::Render);
 }
 
-void LandActions::OpenSite(const Land& land) {
+void LandActions::OpenWebPage(const Land& land) {
   OutsidePages::Open("land_page", std::to_string(land->landId));
 }
 
-void LandActions::GoTo(const Land& land) {
+void LandActions::CloseWindowsAndGoTo(const Land& land) {
   const int id = land->landId;
   if (Lands::IndexOf(id) < 0) return;
   const int x = Lands::ColumnOf(id), y = Lands::RowOf(id);

@@ -17,8 +17,9 @@ struct LandActions {
   static void EditMotto(const Ptr<UI>& screen, const Land& land);
   static void Collect(const Ptr<UI>& screen, const Land& land);
   static void Contribute(const Ptr<UI>& screen, const Land& land);
-  static void OpenSite(const Land& land);  // opens the page where the plot's tokens are collected
-  static void GoTo(const Land& land);
+  static void OpenWebPage(
+      const Land& land);  // opens the page where the plot's tokens are collected
+  static void CloseWindowsAndGoTo(const Land& land);
 };
 
 class PopupSetMainLand : public BackPopup {

@@ -28,7 +28,7 @@ void SetMainLand(int id) {
   for (auto& land : SessionState<LandState>()->lands) land->isMainLand = land->landId == id;
 }
 
-void StoreLandsAndWalletAddress(const Json& reply) {
+void StoreLandsAndRefetchChangedWallet(const Json& reply) {
   List<Ref<LandInfoData>> lands;
   for (auto& land : ReadList<Ref<LandInfoData>>(reply["myLands"])) {
     if (!land || Lands::IndexOf(land->landId) < 0) continue;
@@ -49,7 +49,7 @@ void UpdateLandOfReply(const Json& reply) { Update(reply["land"]); }
 void UpdateDevelopedLand(const Json& reply) { Update(reply["landInfo"]); }
 void StoreMainLand(const Json& reply) { SetMainLand(reply["landId"].Int()); }
 
-const OnReply replies[]{{"/land/mylands", StoreLandsAndWalletAddress, OnReply::kSnapshot},
+const OnReply replies[]{{"/land/mylands", StoreLandsAndRefetchChangedWallet, OnReply::kSnapshot},
                         {"/land/info", UpdateLandOfReply, OnReply::kSnapshot},
                         {"/land/update/profile", UpdateLandOfReply},
                         {"/land/claim/resources", UpdateLandOfReply},

@@ -113,10 +113,10 @@ void OverlaySale::Start() {
   SetVisible(fullmap, false);
   Dots().Show(minimap);
   WatchQuery(nullptr, [] { return APIService::SendQuery("/field/worldmap/sale"); },
-             &OverlaySale::OnSales, {"s/land/buy/complete", "s/wallet/link"});
+             &OverlaySale::ShowSoldAndOnSale, {"s/land/buy/complete", "s/wallet/link"});
 }
 
-void OverlaySale::OnSales(const JSONObject& json) {
+void OverlaySale::ShowSoldAndOnSale(const JSONObject& json) {
   Dots dots;
   int state = 0;
   for (const char* list : {"soldOuts", "onSales"}) {

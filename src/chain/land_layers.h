@@ -65,7 +65,7 @@ class OverlaySale : public LandLayer {
   void Start() override;
 
  private:
-  void OnSales(const JSONObject& json);
+  void ShowSoldAndOnSale(const JSONObject& json);
 };
 
 }  // namespace ostravel

@@ -35,7 +35,7 @@ void LandList::Start() {
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &LandList::Render);
   ListenSuccess("/auth/wallet/unlink", &UI::Render);
   // Back from the site on which tokens are collected and lands bought
-  RefetchAfterEachOutsidePage(this, {this, &LandList::Refetch});
+  PollAfterOutsidePages(this, {this, &LandList::Refetch});
   constexpr float kMinute = 60;  // plots earn all the time, and each can be developed once a day
   PollForChanges(this, &LandList::Refetch, kMinute);
   Render();
@@ -51,7 +51,7 @@ void LandList::OnLands(const JSONObject& json) {
   Render();
 }
 
-void LandList::ShowOwnLands() {
+void LandList::ShowOwnLandsAndTotals() {
   auto& lands = SessionState<LandState>()->lands;
   // Until the list is loaded, it doesn't say that there are no plots.
   if (known) list().Renew(lands);
@@ -65,7 +65,7 @@ void LandList::ShowOwnLands() {
                                            [](auto& land) { return !land->contributed; }));
 }
 
-void LandList::OpenSiteOfAllLands() { OutsidePages::Open("land_page"); }
+void LandList::OpenWebPageOfAllLands() { OutsidePages::Open("land_page"); }
 
 static float SumStored(float LandStats::*kind) {
   float sum = 0;
@@ -82,7 +82,7 @@ void PanelNFTLand::Start() {
     auto popup = chosen ? Core::ui()->Open<PopupLandInfo>() : nullptr;
     if (popup) popup->SetData(chosen->GetData<LandInfoData>());
   }));
-  AddClick(btnView, &LandList::OpenSiteOfAllLands);
+  AddClick(btnView, &LandList::OpenWebPageOfAllLands);
   SetVisible(btnView, OutsidePages::Has("land_page"));
   for (auto& [button, page] : std::map<Ptr<Node>*, std::string>{
            {&btnBuyOpenSea, "opensea_lands"}, {&btnBuyPlayDapp, "playdapp_lands"}}) {
@@ -95,7 +95,7 @@ void PanelNFTLand::Render() {
   const bool linked = Core::wallet()->certified();
   SetVisible(panelList, linked);
   if (!linked) return;
-  ShowOwnLands();
+  ShowOwnLandsAndTotals();
   SetText(txtTotal, SessionState<LandState>()->lands.Count());
   SetText(txtCoin, Lands::OsvaText(SumStored(&LandStats::osva)));
   SetVisible(btnClaimAllCoin, false);
@@ -107,7 +107,7 @@ void PanelProfileLand::Start() {
   LandList::Start();
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
-  AddClick(btnClaimAllCoin, &LandList::OpenSiteOfAllLands);
+  AddClick(btnClaimAllCoin, &LandList::OpenWebPageOfAllLands);
   SetVisible(btnClaimAllCoin, OutsidePages::Has("land_page"));
 }
 
@@ -116,7 +116,7 @@ void PanelProfileLand::Render() {
   SetVisible(panelLinked, linked);
   SetVisible(panelUnlinked, !linked);
   if (!linked) return;
-  ShowOwnLands();
+  ShowOwnLandsAndTotals();
   const std::string key = Core::wallet()->publicKey;
   const std::string shown =
       key.size() < 10 ? key : key.substr(0, 5) + "..." + key.substr(key.size() - 4);

@@ -18,8 +18,8 @@ class LandList : public UI {
 
  protected:
   virtual ListView& list() const = 0;
-  void ShowOwnLands();
-  static void OpenSiteOfAllLands();  // opens the site with the map of all plots
+  void ShowOwnLandsAndTotals();
+  static void OpenWebPageOfAllLands();  // opens the site with the map of all plots
 
  private:
   void Load() { FetchArea(list().node()); }

@@ -44,10 +44,10 @@ void NodeProfileLand::Start() {
     if (auto* profile = node()->HereOrAbove<PopupKingdomProfile>()) profile->arrowType = 0;
     if (auto popup = Core::ui()->Open<PopupDevPoint>()) popup->SetData(data);
   });
-  AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });
+  AddClick(btnClaimCoin, [this] { LandActions::OpenWebPage(data); });
   AddClick(btnClaimResources, [this] { LandActions::Collect(this, data); });
   AddClick(btnContribute, [this] { LandActions::Contribute(this, data); });
-  AddClick(goToLand, [this] { LandActions::GoTo(data); });
+  AddClick(goToLand, [this] { LandActions::CloseWindowsAndGoTo(data); });
   SetVisible(btnClaimCoin, OutsidePages::Has("land_page"));
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &NodeProfileLand::Render);
 }

@@ -41,7 +41,7 @@ List<int> Nest::UnlockingNestLevels(Room room) {
   return levels;
 }
 
-void Nest::OpenWalletTransfer() {
+void Nest::OpenDragoTransferWindow() {
   auto nest = Data()->GetMostLvBuilding(Consts::BuildingCode::dragonest);
   if (auto window = Core::ui()->Open<PopupDragoManage>())
     window->SetInfo(nest ? nest->position : 0);
@@ -75,14 +75,14 @@ void NestWindow::RenderIfNestLevelChanged() {
 
 // If another tab is fetching the dragons already, both use the same reply.
 void NestTab::Start() {
-  AddClick(btnBring, &Nest::OpenWalletTransfer);
+  AddClick(btnBring, &Nest::OpenDragoTransferWindow);
   for (const char* path : {"/drago/lair/list", "/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &NestTab::OnList);
-  RefetchAfterEachOutsidePage(this, {this, [this] {
-                                       Query(
-                                           nullptr, [] { return APIService::GetDragoLairList(); },
-                                           nullptr);
-                                     }});
+  PollAfterOutsidePages(this, {this, [this] {
+                                 Query(
+                                     nullptr, [] { return APIService::GetDragoLairList(); },
+                                     nullptr);
+                               }});
 }
 
 void NestTab::Enabled() {

@@ -15,7 +15,7 @@ struct Nest {
   static List<int> UnlockingNestLevels(Room room);        // the level that unlocks each place
   static std::string FusionLevelText(const DragoData& drago);  // "+3"
   // Opens the window to move dragons from the wallet to the nest.
-  static void OpenWalletTransfer();
+  static void OpenDragoTransferWindow();
 };
 
 // Base of the nest's three windows. Each keeps its own title, though all belong to one building.
@@ -27,7 +27,8 @@ class NestWindow : public KingdomFocusPopup {
   void Start() override;
 
  protected:
-  void LeaveRoomForResourceBar() override {}  // the window covers the whole screen
+  // The window covers the whole screen.
+  bool LeavesRoomForResourceBar() const override { return false; }
 
  private:
   void RenderIfNestLevelChanged();  // the nest may have a new level

@@ -47,11 +47,11 @@ void NodeNFTItem200::Render() {
   SetImage(imgFrame, Core::res()->GetGradeFrame(data->grade));
   SetVisible(imgItem, bool(jdItem));
   if (jdItem) SetImage(imgItem, Core::res()->GetItemIcon(jdItem));
-  RenderDurationOrAmount();
+  ShowDurationOrContainedAmount();
   RenderStatus();
 }
 
-void NodeNFTItem200::RenderDurationOrAmount() {
+void NodeNFTItem200::ShowDurationOrContainedAmount() {
   using Category = Consts::ItemCategory;
   constexpr int kLandPoints = 121;
   std::string number;

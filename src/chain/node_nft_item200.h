@@ -19,7 +19,7 @@ class NodeNFTItem200 : public ItemOf<ItemData> {
   void Render() override;
 
  private:
-  void RenderDurationOrAmount();
+  void ShowDurationOrContainedAmount();
   void RenderStatus();
 };
 

@@ -5,7 +5,7 @@
 
 namespace ostravel {
 
-void RefetchAfterEachOutsidePage(engine::Component* screen, engine::Callback<> refetch) {
+void PollAfterOutsidePages(engine::Component* screen, engine::Callback<> refetch) {
   constexpr double kPause = 4, kLongest = 60;
   application::OnFocus.Add({screen, [screen, refetch](bool gained) {
                               if (gained && screen->node()->ActiveInTree()) refetch();

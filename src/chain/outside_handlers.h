@@ -7,6 +7,6 @@ namespace ostravel {
 
 // Calls `refetch` when the player returns from an outside page, and at intervals for a while after
 // he has opened one.
-void RefetchAfterEachOutsidePage(engine::Component* screen, engine::Callback<> refetch);
+void PollAfterOutsidePages(engine::Component* screen, engine::Callback<> refetch);
 
 }  // namespace ostravel

@@ -9,8 +9,8 @@ namespace ostravel {
 // `transaction_page_polygon`, or `transaction_page` for all networks, or else from the server. The
 // subject of the page is appended.
 struct OutsidePages {
-  static std::string PageAddress(const std::string& page);
-  static bool Has(const std::string& page) { return !PageAddress(page).empty(); }
+  static std::string PageAddressPrefix(const std::string& page);
+  static bool Has(const std::string& page) { return !PageAddressPrefix(page).empty(); }
   static void Open(const std::string& page, const std::string& subject = "");
 };
 

@@ -109,7 +109,7 @@ void PanelInviteMain::OnClickWithdraw() {
   if (!klaytnDashboard) return;
   if (klaytnDashboard->reward->unclaimed <= 0)
     return Core::ui()->AddToast(Common::GetI2Text("error_no_unclaimed_klay"));
-  if (!CheckKlipLinked(klaytnDashboard->klipInfo)) return;
+  if (!CheckOrAskToLinkKlip(klaytnDashboard->klipInfo)) return;
   auto withdraw = [this] { Mutate([] { return APIService::KlaytnWithdraw(); }, &UI::Render); };
   AskPlayer(Common::GetI2Text("invite_withdraw"), Common::GetI2Text("confirm_claim_klay"),
             Handler(this, withdraw));

@@ -42,15 +42,16 @@ void PanelLandDetail::Show(int x, int y) {
   Move(0, 0);
 }
 
-// Restores the map's zoom. If the player has only looked at the plot where he was, restores the
-// view, too; otherwise stays.
-void PanelLandDetail::RestoreZoomAndViewIfUnmoved() {
+bool PanelLandDetail::IsStillAtFirstPlot() const {
+  const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
+  return int(start.x) == gx && int(start.y) == gy &&
+         Grid::center == Grid::GetGrid(PlotCenter().xy());
+}
+
+void PanelLandDetail::RestoreZoom(bool alsoView) {
   auto field = FieldControl::instance;
   if (!field || zoom == 0) return;
-  const Vec2 start = Grid::GetGrid(from.xy()) / float(Grid::LW);
-  const bool stayed =
-      int(start.x) == gx && int(start.y) == gy && Grid::center == Grid::GetGrid(PlotCenter().xy());
-  const Vec3 place = stayed ? from : Grid::pos;
+  const Vec3 place = alsoView ? from : Grid::pos;
   field->SetZoom({}, Grid::zoom, zoom, true);
   field->LookAt(place);
   Grid::RenderTiles();
@@ -93,10 +94,10 @@ void PanelLandOwnerInfo::Show(int x, int y) {
 void PanelLandOwnerInfo::Load() {
   Query(
       nullptr, [id = Lands::IdOf(gx, gy)] { return APIService::LandInfo(id); },
-      &PanelLandOwnerInfo::ShowOwnerAndPoll);
+      &PanelLandOwnerInfo::ShowOwnerAndRefetchLater);
 }
 
-void PanelLandOwnerInfo::ShowOwnerAndPoll(const JSONObject& json) {
+void PanelLandOwnerInfo::ShowOwnerAndRefetchLater(const JSONObject& json) {
   land = Read<LandInfoData>(json["land"]);
   Render();
   goKnown->Get<Group>()->SetAlpha(1);

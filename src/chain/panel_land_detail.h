@@ -27,7 +27,7 @@ class PanelLandOwnerInfo : public UI {
 
  private:
   void Load();
-  void ShowOwnerAndPoll(const JSONObject& json);
+  void ShowOwnerAndRefetchLater(const JSONObject& json);
 };
 
 class PanelLandDetail : public UI {
@@ -41,7 +41,8 @@ class PanelLandDetail : public UI {
 
   void Show(int x, int y);
   void Move(int dx, int dy);
-  void RestoreZoomAndViewIfUnmoved();
+  bool IsStillAtFirstPlot() const;  // the player has only looked at the plot where he was
+  void RestoreZoom(bool alsoView);
   void Start() override;
   void OnDestroy() override;
 

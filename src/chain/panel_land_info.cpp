@@ -18,7 +18,7 @@ FIELDS(NodeLandAttribute, Item, txtName)
 FIELDS(PanelLandInfo, UI, goSee, txtName, lstAttributes)
 
 void PanelLandInfo::Start() {
-  AddClick(goSee, &PanelLandInfo::HideMapAndOpenLandMode);
+  AddClick(goSee, &PanelLandInfo::HideWorldMapAndShowPlot);
   for (const char* news : {"s/land/buy/complete", "s/wallet/link"})
     Listen(news, &PanelLandInfo::RefetchIfShown);
 }
@@ -112,7 +112,7 @@ void PanelLandInfo::PositionBesidePlot() {
 }
 
 // The map stays open behind the plot, for when the player returns.
-void PanelLandInfo::HideMapAndOpenLandMode() {
+void PanelLandInfo::HideWorldMapAndShowPlot() {
   auto* map = node()->HereOrAbove<MapPopup>();
   auto lands = Core::ui()->Open<PopupLandMode>();
   if (!lands) return;

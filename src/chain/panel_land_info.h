@@ -34,7 +34,7 @@ class PanelLandInfo : public UI {
   void RefetchIfShown();
   void OnLand(const JSONObject& json);
   void PositionBesidePlot();
-  void HideMapAndOpenLandMode();
+  void HideWorldMapAndShowPlot();
   float shown = 0;  // the map's zoom when it was placed
 };
 

@@ -23,11 +23,11 @@ FIELDS(NodeNFTDrago, Item, imgDrago, imgEgg, imgFrame, imgBackground, txtNum, go
 void PanelNFTDrago::Start() {
   Listen("s/wallet/link", &PanelNFTDrago::Load);
   AddClick(btnRefresh, &PanelNFTDrago::Load);
-  RefetchAfterEachOutsidePage(this, {this, [this] {
-                                       Query(
-                                           nullptr, [] { return APIService::GetNftDragoList(); },
-                                           &PanelNFTDrago::OnList);
-                                     }});
+  PollAfterOutsidePages(this, {this, [this] {
+                                 Query(
+                                     nullptr, [] { return APIService::GetNftDragoList(); },
+                                     &PanelNFTDrago::OnList);
+                               }});
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("drago")));
   for (auto& [button, page] :
        std::map<Ptr<Node>*, std::string>{{&btnGoOpenSea, "opensea_dragons"},

@@ -24,10 +24,10 @@ constexpr size_t kDecimals = 18;
 void PanelNFTDST::Start() {
   AddClick(btnExchange, &PanelNFTDST::AskToExchange);
   AddClick(btnRefresh, &PanelNFTDST::Load);
-  inputField->OnChange.Add({this, [this](const std::string&) { ShowProceeds(); }});
+  inputField->OnChange.Add({this, [this](const std::string&) { PreviewExchange(); }});
   WatchQuery(txtHaveDst->node(), [] { return APIService::DstBalance(); }, &PanelNFTDST::OnBalance,
              {"s/wallet/link"});
-  RefetchAfterEachOutsidePage(this, {this, &PanelNFTDST::Refetch});
+  PollAfterOutsidePages(this, {this, &PanelNFTDST::Refetch});
 }
 
 void PanelNFTDST::Enabled() { Load(); }
@@ -41,10 +41,10 @@ void PanelNFTDST::OnBalance(const JSONObject& json) {
   haveValue = std::max<int64_t>(0, ParseWholeAmount(units.substr(0, whole)).value_or(0));
   SetText(txtHaveDst, haveValue);
   SetVisible(btnExchange, true);  // hidden until the balance is known, which limits the amount
-  ShowProceeds();
+  PreviewExchange();
 }
 
-void PanelNFTDST::ShowProceeds() {
+void PanelNFTDST::PreviewExchange() {
   const int64_t amount = ParseAmount(GetText(inputField));
   const bool fits = amount >= 1 && amount <= haveValue;
   SetText(txtGet, fits ? Common::ConvertCommaNumber(amount * kRate) : "× " + std::to_string(kRate));

@@ -19,7 +19,7 @@ class PanelNFTDST : public UI {
 
  private:
   void Load();
-  void ShowProceeds();  // for the typed amount
+  void PreviewExchange();  // for the typed amount
   void OnBalance(const JSONObject& json);
   void AskToExchange();
 };

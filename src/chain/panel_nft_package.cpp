@@ -25,7 +25,7 @@ void PanelNFTPackage::Start() {
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("PACKAGE")));
   WatchQuery(
       lst->node(), [] { return APIService::GetNftPackageList(); }, &PanelNFTPackage::OnPackages);
-  RefetchAfterEachOutsidePage(this, {this, &PanelNFTPackage::Refetch});
+  PollAfterOutsidePages(this, {this, &PanelNFTPackage::Refetch});
 }
 
 void PanelNFTPackage::Load() { FetchArea(lst->node()); }
@@ -34,7 +34,7 @@ void PanelNFTPackage::Load() { FetchArea(lst->node()); }
 void PanelNFTPackage::OnPackages(const JSONObject& json) {
   auto tokens = ReadList<std::string>(json["pkgs"]);
   std::erase_if(tokens, [](const std::string& token) {
-    return !Table::GetPackage(NodeNFTPkg::PackageCodeOf(token));
+    return !Table::GetPackage(NodeNFTPkg::ParsePackageCode(token));
   });
   lst->Renew(Values(tokens));
 }
@@ -45,13 +45,16 @@ void PanelNFTPackage::OnSelect() {
   if (auto card = Core::ui()->Open<PopupPackageInfo>()) card->SetData(id);
 }
 
-int NodeNFTPkg::PackageCodeOf(const std::string& token) {
-  return token.size() < 10 ? 0
-                           : int(ParseWholeAmount(token.substr(token.size() - 10, 8)).value_or(0));
+int NodeNFTPkg::ParsePackageCode(const std::string& tokenId) {
+  return tokenId.size() < 10
+             ? 0
+             : int(ParseWholeAmount(tokenId.substr(tokenId.size() - 10, 8)).value_or(0));
 }
 
-int NodeNFTPkg::PackageCountOf(const std::string& token) {
-  return token.size() < 10 ? 0 : int(ParseWholeAmount(token.substr(token.size() - 2)).value_or(0));
+int NodeNFTPkg::ParsePackageCount(const std::string& tokenId) {
+  return tokenId.size() < 10
+             ? 0
+             : int(ParseWholeAmount(tokenId.substr(tokenId.size() - 2)).value_or(0));
 }
 
 std::string NodeNFTPkg::PictureOf(const JDPackage& package) {
@@ -62,8 +65,8 @@ void NodeNFTPkg::Start() { AddClick(node(), &Item::Select); }
 
 void NodeNFTPkg::Render() {
   pkgId = data->value.Str();
-  pkgCode = PackageCodeOf(pkgId);
-  pkgAmount = PackageCountOf(pkgId);
+  pkgCode = ParsePackageCode(pkgId);
+  pkgAmount = ParsePackageCount(pkgId);
   if (auto row = Table::GetPackage(pkgCode)) SetImage(imgItem, PictureOf(*row));
   SetText(txtNFTId, "#" + pkgId);
   SetText(txtAmount, pkgAmount);
@@ -76,7 +79,7 @@ void PopupPackageInfo::Start() {
 
 void PopupPackageInfo::SetData(const std::string& id) {
   nftId = id;
-  code = NodeNFTPkg::PackageCodeOf(id);
+  code = NodeNFTPkg::ParsePackageCode(id);
   SetText(txtTitle, Common::GetI2Text("pkg_" + std::to_string(code)));
   nodeNftPkg->SetData(Values(List<std::string>{id})[0]);
   if (auto row = Table::GetPackage(code)) lstDetail->Set(row->GetItems());

@@ -30,8 +30,8 @@ class NodeNFTPkg : public ItemOf<Value> {
   int pkgCode = 0, pkgAmount = 0;
 
   // Package code from a token's last ten digits: eight are the code, two the amount.
-  static int PackageCodeOf(const std::string& token);
-  static int PackageCountOf(const std::string& token);
+  static int ParsePackageCode(const std::string& tokenId);
+  static int ParsePackageCount(const std::string& tokenId);
   static std::string PictureOf(const JDPackage& package);
   void Start() override;
   void Render() override;

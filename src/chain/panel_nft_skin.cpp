@@ -26,7 +26,7 @@ void PanelNFTSkin::Start() {
   AddClick(btnBuyOpenSea, [] { OutsidePages::Open("opensea_skins"); });
   AddClick(btnBuyPlayDapp, [] { OutsidePages::Open("playdapp_skins"); });
   SetText(txtNone, Common::GetI2Text("nft_no", Common::GetI2Text("SKIN")));
-  RefetchAfterEachOutsidePage(this, {this, &PanelNFTSkin::OnResync});
+  PollAfterOutsidePages(this, {this, &PanelNFTSkin::OnResync});
 }
 
 void PanelNFTSkin::Load(bool reload) {

@@ -30,7 +30,7 @@ void PanelProfileNFT::Start() {
   for (const char* news : {"/auth/wallet/unlink", "/auth/klip/link", "/kingdom/enter"})
     ListenSuccess(news, &PanelProfileNFT::Load);
   Listen("s/wallet/link", &PanelProfileNFT::Load);
-  WalletManager::RefetchCountsAfterEachOutsidePage(this);
+  WalletManager::PollCountsAfterOutsidePages(this);
   for (int i = 0; i < panels.Count(); i++) {
     SetVisible(btnNFTs[i], bool(Core::ui()->AddPanel(kPanels[i], panels[i])));
     AddClick(btnNFTs[i], [this, i] { Select(i); });

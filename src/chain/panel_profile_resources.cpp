@@ -32,7 +32,7 @@ void PanelProfileResources::Start() {
     tabs->SetHandler(Handler(this, &PanelProfileResources::OnTab));
   lstItem->SetHandler(Handler(this, [this] { OpenCard(lstItem->selectedIndex); }));
   AddClick(btnLoad, [this] { Reload(); });
-  AddClick(btnMint, &PanelProfileResources::OnClickMint);
+  AddClick(btnMint, &PanelProfileResources::OpenMintWindowOfTab);
   AddClick(btnLink, [this] { Core::wallet()->Link(this); });
   AddClick(btnUnlink, [this] { Core::wallet()->Unlink(this); });
   AddClick(btnKlay, [] { Core::wallet()->LinkKlip(); });
@@ -41,7 +41,7 @@ void PanelProfileResources::Start() {
   EveryFixedFrame({this, [this] {
                      if (ending.FiresOnceEachDay()) Reload();  // the daily limit starts again
                    }});
-  ShowWalletOrLinkButton();
+  ShowWalletAddressOrLinkButton();
   Load(false);
 }
 
@@ -57,7 +57,7 @@ void PanelProfileResources::Load(bool reload) {
   FetchItems(Shown(), reload && Shown() == kResources, node(), 1);
 }
 
-void PanelProfileResources::ShowWalletOrLinkButton() {
+void PanelProfileResources::ShowWalletAddressOrLinkButton() {
   auto wallet = Core::wallet();
   SetVisible(panelLinked, wallet->certified());
   SetVisible(panelUnlinked, !wallet->certified());
@@ -66,13 +66,13 @@ void PanelProfileResources::ShowWalletOrLinkButton() {
 }
 
 void PanelProfileResources::Render() {
-  ShowWalletOrLinkButton();
+  ShowWalletAddressOrLinkButton();
   if (!Core::wallet()->certified()) return;
   lstItem->Renew(items);
   SetVisible(panelNoNFT, items.empty());
 }
 
-void PanelProfileResources::OnClickMint() {
+void PanelProfileResources::OpenMintWindowOfTab() {
   if (!canMint) return Core::ui()->AddErrorCode("cant_mint_today");
   if (Shown() == kItems)
     Core::ui()->Open<PopupMintItem>();
@@ -87,7 +87,7 @@ void PanelProfileResources::LinkSocialAccount() {
                        ResponseHandler(this, [this, type](const std::string& token) {
                          if (token.empty() || token == "cancel") return;
                          Mutate([&] { return APIService::SocialLink(type, token); },
-                                &PanelProfileResources::ShowWalletOrLinkButton);
+                                &PanelProfileResources::ShowWalletAddressOrLinkButton);
                        }));
 }
 

@@ -26,9 +26,9 @@ class PanelProfileResources : public TokenTab {
   void Load(bool reload) override;
 
  private:
-  void ShowWalletOrLinkButton();
+  void ShowWalletAddressOrLinkButton();
   void OnTab();
-  void OnClickMint();
+  void OpenMintWindowOfTab();
   void LinkSocialAccount();
   std::pair<int, int> loaded;  // the selected tabs
   Expiry ending;               // of the current day

@@ -30,7 +30,7 @@ void PopupDragoManage::Wake() {
 
 void PopupDragoManage::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
-    ListenSuccess(path, &PopupDragoManage::RefreshWallet);
+    ListenSuccess(path, &PopupDragoManage::ReloadWallet);
   // A wallet may also have been linked while the connection was lost: then the kingdom is entered
   // again.
   for (const char* news : {"/auth/wallet/unlink", "/kingdom/enter"})
@@ -44,12 +44,12 @@ void PopupDragoManage::Start() {
   AddClick(btnLinkWallet, [this] { Core::wallet()->Link(this); });
   lstDrago->SetHandler(Handler(this, &PopupDragoManage::OpenNestDragoInfo));
   lstWalletDrago->SetHandler(Handler(this, &PopupDragoManage::OpenWalletDragoInfo));
-  RefetchAfterEachOutsidePage(this, {this, [this] {
-                                       if (Core::wallet()->certified())
-                                         Query(
-                                             nullptr, [] { return APIService::GetNftDragoList(); },
-                                             &PopupDragoManage::OnWallet);
-                                     }});
+  PollAfterOutsidePages(this, {this, [this] {
+                                 if (Core::wallet()->certified())
+                                   Query(
+                                       nullptr, [] { return APIService::GetNftDragoList(); },
+                                       &PopupDragoManage::OnWallet);
+                               }});
   NestWindow::Start();
   LoadNest();
   Load();
@@ -58,7 +58,7 @@ void PopupDragoManage::Start() {
 void PopupDragoManage::Load() {
   Query(
       Ptr<Node>(panelLinked->parent()), [] { return APIService::GetWalletInfo(); },
-      &PopupDragoManage::RefreshWallet, &PopupDragoManage::RefreshWallet, 1);
+      &PopupDragoManage::ReloadWallet, &PopupDragoManage::ReloadWallet, 1);
 }
 
 void PopupDragoManage::LoadNest() {
@@ -74,8 +74,9 @@ void PopupDragoManage::LoadWallet() {
         &PopupDragoManage::OnWallet, walletDragos.empty() ? 0.f : 1.f);
 }
 
-void PopupDragoManage::RefreshWallet() {
-  ShowWalletOrLinkButton();
+void PopupDragoManage::ReloadWallet() {
+  ShowWalletAddressOrLinkButton();
+  if (!Core::wallet()->certified()) walletDragos.clear();
   LoadWallet();
 }
 
@@ -92,12 +93,12 @@ void PopupDragoManage::OnWallet(const JSONObject& json) {
   ShowWalletDragosOutsideNest();
 }
 
-void PopupDragoManage::ShowWalletOrLinkButton() {
+void PopupDragoManage::ShowWalletAddressOrLinkButton() {
   auto wallet = Core::wallet();
   const bool linked = wallet->certified();
   SetVisible(panelLinked, linked);
   SetVisible(panelUnlinked, !linked);
-  if (!linked) return walletDragos.clear();
+  if (!linked) return;
   const std::string& address = wallet->publicKey;
   SetImage(imgWallet, Core::res()->GetWalletIcon(wallet->wallet));
   SetImage(imgNetwork,

@@ -24,10 +24,10 @@ class PopupDragoManage : public NestWindow {
   void Load();
   void LoadNest();
   void LoadWallet();
-  void RefreshWallet();
+  void ReloadWallet();
   void OnNest(const JSONObject& json);
   void OnWallet(const JSONObject& json);
-  void ShowWalletOrLinkButton();
+  void ShowWalletAddressOrLinkButton();
   void ShowWalletDragosOutsideNest();  // dragons that can move in
   bool IsFull() const { return dragos.Count() >= availableSlot; }
   void AddPlaces(const Ptr<Node>& placeToClone, int count);

@@ -49,12 +49,12 @@ void PanelDragoNest::Start() {
   AddClick(btnUnequip, &PanelDragoNest::StopGuarding);
   AddPopup<PopupDragoBooster>(btnBoost);
   lstDrago->SetHandler(Handler(this, &PanelDragoNest::ShowSelectedDrago));
-  ShowGuards();
+  ShowGuardDragosAndBoosts();
 }
 
 // Keeps the selected dragon at its new index. If it has left, selects the one in its place.
 void PanelDragoNest::Render() {
-  ShowGuards();
+  ShowGuardDragosAndBoosts();
   if (lstDrago->selectedItem) selectIdx = lstDrago->selectedIndex;
   dragos.empty() ? SetVisible(btnEquip, false) : lstDrago->Select(selectIdx);
   if (dragos.empty()) SetVisible(btnUnequip, false);
@@ -84,7 +84,7 @@ void PanelDragoNest::ShowSelectedDetails() {
   SetVisible(btnUnequip, guards);
 }
 
-void PanelDragoNest::ShowGuards() {
+void PanelDragoNest::ShowGuardDragosAndBoosts() {
   defenceDragos = Data()->GetDefenceDragos();
   const List<int> unlocks = Nest::UnlockingNestLevels(Nest::kGuard);
   const int level = Nest::Level();

@@ -42,7 +42,7 @@ class PanelDragoNest : public NestTab {
  private:
   void ShowSelectedDrago();
   void ShowSelectedDetails();
-  void ShowGuards();
+  void ShowGuardDragosAndBoosts();
   void StartGuarding();
   void StopGuarding();
 };

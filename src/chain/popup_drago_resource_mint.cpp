@@ -36,7 +36,7 @@ void PopupDragoResourceMint::Wake() {
 }
 
 void PopupDragoResourceMint::Start() {
-  AddClick(btnBring, &Nest::OpenWalletTransfer);
+  AddClick(btnBring, &Nest::OpenDragoTransferWindow);
   for (const char* path : {"/drago/lair/join", "/drago/lair/leave"})
     ListenSuccess(path, &PopupDragoResourceMint::Load);
   for (const char* path : {"/nft/item/listDragoMint", "/nft/item/cancelDragoMint"})
@@ -44,7 +44,7 @@ void PopupDragoResourceMint::Start() {
   ListenSuccess("/drago/lair/list", &PopupDragoResourceMint::OnResync);  // a dragon has come home
   lstDrago->SetHandler(Handler(this, &PopupDragoResourceMint::ToggleSelectedDrago));
   SetVisible(panelNone, false);
-  RefetchAfterEachOutsidePage(this, {this, &PopupDragoResourceMint::OnResync});
+  PollAfterOutsidePages(this, {this, &PopupDragoResourceMint::OnResync});
   NestWindow::Start();
   Load();
 }
@@ -147,8 +147,8 @@ void PopupDragoResourceMint::MarkFreePlace() {
 void NodeResourceMint::Start() {
   AddClick(btnMint, &NodeResourceMint::OpenMintWindow);
   AddClick(btnCancel, &NodeResourceMint::AskToCancel);
-  AddClick(btnClaim, &NodeResourceMint::Claim);
-  EveryFixedFrame(Handler(this, &NodeResourceMint::UpdateProgress));
+  AddClick(btnClaim, &NodeResourceMint::SelectWalletAndClaim);
+  EveryFixedFrame(Handler(this, &NodeResourceMint::UpdateProgressAndButtons));
 }
 
 void NodeResourceMint::SetData(const Ref<DragoResourceMintInfo>& task, bool locked, int level) {
@@ -182,11 +182,11 @@ void NodeResourceMint::Render() {
   SetVisible(txtPacking, false);
   SetVisible(txtSent, data && data->status != 0);
   SetActive(true);
-  UpdateProgress();
+  UpdateProgressAndButtons();
 }
 
 // Keeps the buttons while the list is reloaded, since a finger may be on one.
-void NodeResourceMint::UpdateProgress() {
+void NodeResourceMint::UpdateProgressAndButtons() {
   const bool known = data && data->status == 0 && !isLock;
   const int64_t left = known ? Data()->GetRemainSec(data->expectedEnded) : 0;
   const bool works = left >= 1;
@@ -217,7 +217,7 @@ void NodeResourceMint::AskToCancel() {
                 });
 }
 
-void NodeResourceMint::Claim() {
+void NodeResourceMint::SelectWalletAndClaim() {
   if (!data) return;
   dragoData = nullptr;
   auto send = [this, dragon = data->drago->_id](const std::string& id) {

@@ -31,10 +31,10 @@ class NodeResourceMint : public UI {
   void Render() override;
 
  private:
-  void UpdateProgress();
+  void UpdateProgressAndButtons();
   void OpenMintWindow();
   void AskToCancel();
-  void Claim();
+  void SelectWalletAndClaim();
   void OnChanged(const JSONObject& json);
 };
 

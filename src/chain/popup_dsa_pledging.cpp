@@ -30,7 +30,7 @@ constexpr int kDov = Consts::ItemCode::dsa;
 
 void PopupDsaPledging::Start() {
   BackPopup::Start();
-  Listen("s/item/update", &PopupDsaPledging::UpdateTokensAndUnpledging);
+  Listen("s/item/update", &PopupDsaPledging::ShowTokensAndRefetchUnpledging);
   SetText(inputAmount, "0");
   BindNumberField(inputAmount, {this, &PopupDsaPledging::StoreTypedAmount});
   AddClick(btnPlus, [this] { AskToChangePledge(1); });
@@ -61,11 +61,11 @@ void PopupDsaPledging::Render() {
   if (!levels.empty()) levels.RemoveAt(0);  // the first level needs no pledge
   lstDsaPledging->Set(levels);
   SetText(txtPledgedDsa, data->pledged);
-  HighlightOwnLevelAndScroll();
+  HighlightOwnLevelAndScrollIfNew();
 }
 
 // Marks the player's level, and scrolls to it if it is new.
-void PopupDsaPledging::HighlightOwnLevelAndScroll() {
+void PopupDsaPledging::HighlightOwnLevelAndScrollIfNew() {
   const int level = data->level, last = lstDsaPledging->items.Count();
   if (level <= 0 || level > last) return;
   dynamic_cast<NodeDsaVipLevel&>(*lstDsaPledging->items[level - 1]).SetSelect();
@@ -78,7 +78,7 @@ void PopupDsaPledging::HighlightOwnLevelAndScroll() {
 void PopupDsaPledging::ShowTokensInBag() { SetText(txtDsa, Data()->GetNumItem(kDov)); }
 
 // DOV that were being returned may have arrived.
-void PopupDsaPledging::UpdateTokensAndUnpledging() {
+void PopupDsaPledging::ShowTokensAndRefetchUnpledging() {
   ShowTokensInBag();
   if (data && data->unpledging > 0) Load();
 }
@@ -94,14 +94,15 @@ void PopupDsaPledging::AskToChangePledge(int sign) {
   if (!popup) return;
   const int64_t change = int64_t(sign) * amount;
   auto send = [this, change] {
-    Mutate([change] { return APIService::DsaPledging(change); }, &PopupDsaPledging::OnPledged);
+    Mutate([change] { return APIService::DsaPledging(change); },
+           &PopupDsaPledging::OnPledgeChanged);
   };
   popup->SetData(ToUpperCase(Common::GetI2Text(sign > 0 ? "dsa_pledging" : "dsa_unpledging")),
                  amount, Handler(this, send));
 }
 
 // The reply doesn't say how many DOV are being returned: fetches the level, which does.
-void PopupDsaPledging::OnPledged(const JSONObject& json) {
+void PopupDsaPledging::OnPledgeChanged(const JSONObject& json) {
   if (data) {
     data->balance = json["dsa"]["amount"].Long();
     data->level = json["dsaVip"]["level"].Int();

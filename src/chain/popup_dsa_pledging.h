@@ -32,10 +32,10 @@ class PopupDsaPledging : public BackPopup {
   void OnInfo(const JSONObject& json);
   void StoreTypedAmount(int64_t typed);
   void AskToChangePledge(int sign);
-  void OnPledged(const JSONObject& json);
+  void OnPledgeChanged(const JSONObject& json);
   void ShowTokensInBag();
-  void HighlightOwnLevelAndScroll();
-  void UpdateTokensAndUnpledging();
+  void HighlightOwnLevelAndScrollIfNew();
+  void ShowTokensAndRefetchUnpledging();
   int shownLevel = 0;
 };
 

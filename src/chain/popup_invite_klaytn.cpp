@@ -25,12 +25,12 @@ void PopupInviteKlaytn::Start() {
   OnSelectTab(selectedTabIndex);
   Load();
   // friends accept invitations on an outside page
-  RefetchAfterEachOutsidePage(this, {this, &PopupInviteKlaytn::OnResync});
-  EveryFixedFrame({this, &PopupInviteKlaytn::RefetchWhenCampaignEnds});
+  PollAfterOutsidePages(this, {this, &PopupInviteKlaytn::OnResync});
+  EveryFixedFrame({this, &PopupInviteKlaytn::RefetchIfCampaignEnded});
 }
 
 // The next campaign begins at once, with new cards.
-void PopupInviteKlaytn::RefetchWhenCampaignEnds() {
+void PopupInviteKlaytn::RefetchIfCampaignEnded() {
   if (ending.FiresOnce(end)) OnResync();
 }
 

@@ -23,7 +23,7 @@ class PopupInviteKlaytn : public MainPopup {
   void OnResync() override;  // without a spinner
   void OnTab();
   void StoreCampaign(const JSONObject& json);
-  void RefetchWhenCampaignEnds();
+  void RefetchIfCampaignEnded();
   Time end;  // end of the campaign
   Expiry ending;
 };

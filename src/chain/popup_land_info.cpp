@@ -18,9 +18,9 @@ void PopupLandInfo::Start() {
   AddClick(nodeLand->node(), [this] { LandActions::AskToToggleMain(data); });
   AddClick(btnColor, [this] { LandActions::PickColor(this, data); });
   AddClick(btnModifyComment, [this] { LandActions::EditMotto(this, data); });
-  AddClick(btnClaimCoin, [this] { LandActions::OpenSite(data); });
+  AddClick(btnClaimCoin, [this] { LandActions::OpenWebPage(data); });
   AddClick(btnClaimResources, [this] { LandActions::Collect(this, data); });
-  AddClick(goToLand, [this] { LandActions::GoTo(data); });
+  AddClick(goToLand, [this] { LandActions::CloseWindowsAndGoTo(data); });
   SetVisible(btnClaimCoin, OutsidePages::Has("land_page"));
   for (auto& change : Lands::CHANGES) ListenSuccess(change, &PopupLandInfo::Render);
   ListenSuccess("/land/mylands", &PopupLandInfo::Render);

@@ -32,7 +32,7 @@ void PopupLandMode::Back() {
 }
 
 void PopupLandMode::Hide() {
-  if (!node()->destroyed()) panelLandDetail->RestoreZoomAndViewIfUnmoved();
+  if (!node()->destroyed()) panelLandDetail->RestoreZoom(panelLandDetail->IsStillAtFirstPlot());
   Popup::Hide();
 }
 

@@ -23,7 +23,7 @@ void PopupMintItem::Start() {
   SetButtonInteractive(btnMint, false);  // until a skin is selected
   WatchQuery(
       lstSkin->node(), [] { return APIService::SkinList(1); }, &PopupMintItem::OnSkins);
-  RefetchAfterEachOutsidePage(this, {this, &PopupMintItem::Refetch});
+  PollAfterOutsidePages(this, {this, &PopupMintItem::Refetch});
 }
 
 void PopupMintItem::OnSkins(const JSONObject& json) {

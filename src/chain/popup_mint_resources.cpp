@@ -43,7 +43,7 @@ void PopupMintResources::Start() {
     AddClick(btnResources[i], [this, i] { OnClickResources(i); });
   for (int i = 0; i < btnAmount.Count(); i++)
     AddClick(btnAmount[i], [this, i] { OnClickAmount(i); });
-  AddClick(btnMint, &PopupMintResources::MintAndClose);
+  AddClick(btnMint, &PopupMintResources::SelectWalletMintAndClose);
   Listen("s/resource/update", &PopupMintResources::Render);
   Render();
 }
@@ -81,7 +81,7 @@ void PopupMintResources::Render() {
   }
 }
 
-void PopupMintResources::MintAndClose() {
+void PopupMintResources::SelectWalletMintAndClose() {
   auto tell = [](const char* key) { Core::ui()->AddToast(Common::GetI2Text(key)); };
   if (resourceIdx < 0) return tell("select_resources_for_mint");
   if (amountIdx < 0) return tell("select_resources_amount_for_mint");

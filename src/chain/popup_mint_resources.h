@@ -26,7 +26,7 @@ class PopupMintResources : public BackPopup {
   static int64_t CostOf(int code, int network);
 
  private:
-  void MintAndClose();
+  void SelectWalletMintAndClose();
 };
 
 }  // namespace ostravel

@@ -65,7 +65,7 @@ void PopupUseNftItem::Start() {
   AddClick(btnCancel, [this, ask] {
     ask("mint_cancel", "", Handler(this, [this] {
           Mutate([this] { return APIService::NftItemMintCancel(data->_id); },
-                 &PopupUseNftItem::CloseAfterCancel);
+                 &PopupUseNftItem::ShowCancelledAndClose);
         }));
   });
   AddClick(btnMintCheck, [this, ask] {
@@ -85,7 +85,7 @@ void PopupUseNftItem::Set(const Ref<NftItemData>& token) {
   SetVisible(btnMintCheck, token->status == Status::mint_requested);
 }
 
-void PopupUseNftItem::CloseAfterCancel() {
+void PopupUseNftItem::ShowCancelledAndClose() {
   Core::ui()->AddToast(Common::GetI2Text("mint_cancelled"));
   APIService::GetWalletInfo();  // updates the wallet's counts
   Close();

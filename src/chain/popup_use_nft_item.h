@@ -28,7 +28,7 @@ class PopupUseNftItem : public TokenCard {
   void Start() override;
 
  private:
-  void CloseAfterCancel();
+  void ShowCancelledAndClose();
 };
 
 class PopupUseResourceNFT : public TokenCard {

@@ -15,10 +15,10 @@ void PopupWallet::Set(Callback<std::string> h) {
   handler = std::move(h);
   Query(
       lstWallets->node(), [] { return APIService::SendQuery("/auth/wallet"); },
-      &PopupWallet::OnWallets);
+      &PopupWallet::ListSelectableWallets);
 }
 
-void PopupWallet::OnWallets(const JSONObject& json) {
+void PopupWallet::ListSelectableWallets(const JSONObject& json) {
   lstWallets->SetHandler(Handler(this, &PopupWallet::OnSelect));
   lstWallets->Set(Values(ReadList<std::string>(json["wallets"])));
   SetText(txtDesc, Common::GetI2Text("select_billing_wallet"));

@@ -14,7 +14,7 @@ class PopupWallet : public BackPopup {
   void Set(Callback<std::string> h);  // called with the selected wallet
 
  private:
-  void OnWallets(const JSONObject& json);
+  void ListSelectableWallets(const JSONObject& json);
   void OnSelect();
   Callback<std::string> handler;
 };

@@ -41,7 +41,7 @@ void PopupWalletActivity::Start() {
   BackPopup::Start();
   WatchQuery(
       lstLog->node(), [] { return APIService::NFTActivity(); }, &PopupWalletActivity::OnActivity);
-  RefetchAfterEachOutsidePage(this, {this, &PopupWalletActivity::Refetch});
+  PollAfterOutsidePages(this, {this, &PopupWalletActivity::Refetch});
 }
 
 void PopupWalletActivity::OnActivity(const JSONObject& json) {
@@ -73,7 +73,7 @@ void NodeNFTActivity::RenderIcon() {
   nodeItem->SetData(item);
   nodeItem->StopUpdate();
   SetText(nodeItem->txtAmount, "");
-  const auto package = Table::GetPackage(NodeNFTPkg::PackageCodeOf(data->tokenId));
+  const auto package = Table::GetPackage(NodeNFTPkg::ParsePackageCode(data->tokenId));
   const std::string picture = package                   ? NodeNFTPkg::PictureOf(*package)
                               : data->tokenId == "KLAY" ? "Image/Icon/icon100_klay"
                                                         : "";

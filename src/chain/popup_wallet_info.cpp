@@ -26,7 +26,7 @@ void PopupWalletInfo::Start() {
   for (const char* path : {"/auth/wallet/info", "/auth/wallet/network/change"})
     ListenSuccess(path, &PopupWalletInfo::RenderOrClose);
   // Also updates the nest's window behind this one, which doesn't poll the counts itself.
-  WalletManager::RefetchCountsAfterEachOutsidePage(this);
+  WalletManager::PollCountsAfterOutsidePages(this);
   AddClick(btnCopy, [this] {
     Core::native()->Call("system.copy", GetText(txtAddress));
     Core::ui()->AddToast(Common::GetI2Text("copied"));

@@ -41,8 +41,8 @@ void TokenTab::Start() {
   for (const char* path : {"/auth/link", "/auth/klip/link"}) Listen(path, &TokenTab::OnLinked);
   Listen("s/wallet/link", &TokenTab::Reload);
   ListenSuccess("/auth/wallet/unlink", &TokenTab::Render);
-  RefetchAfterEachOutsidePage(
-      this, {this, [this] { FetchItems(Shown(), Shown() == kResources, nullptr, 1); }});
+  PollAfterOutsidePages(this,
+                        {this, [this] { FetchItems(Shown(), Shown() == kResources, nullptr, 1); }});
 }
 
 void TokenTab::FetchItems(Kind kind, bool reload, const Ptr<Node>& area, float alpha) {

@@ -37,11 +37,10 @@ void WalletManager::Init() {
 
 // Not while a wallet is being linked: the reply would say that there is none, and its name would be
 // lost.
-void WalletManager::RefetchCountsAfterEachOutsidePage(UI* screen) {
-  RefetchAfterEachOutsidePage(screen, {screen, [] {
-                                         if (Core::wallet()->certified())
-                                           APIService::GetWalletInfo();
-                                       }});
+void WalletManager::PollCountsAfterOutsidePages(UI* screen) {
+  PollAfterOutsidePages(screen, {screen, [] {
+                                   if (Core::wallet()->certified()) APIService::GetWalletInfo();
+                                 }});
 }
 
 void WalletManager::SetAddressAndFetchInfo(const std::string& address) {
@@ -124,7 +123,7 @@ void WalletManager::Unlink(const Ptr<UI>& screen) {
             }));
 }
 
-void WalletManager::ApplyUnlink(const JSONObject& json) {
+void WalletManager::ApplyUnlinkOrRefetch(const JSONObject& json) {
   // The wallet may have been unlinked although the reply was lost.
   if (json["noAnswer"].Bool()) APIService::GetWalletInfo();
   if (json["result"].Bool()) SetAddressAndFetchInfo("");

@@ -24,7 +24,7 @@ class WalletManager : public Object {
 
   static void Init();  // at start-up
   // Keeps the counts up to date while the window is open.
-  static void RefetchCountsAfterEachOutsidePage(UI* screen);
+  static void PollCountsAfterOutsidePages(UI* screen);
   // Sets the linked wallet, and fetches the rest if it is new.
   void SetAddressAndFetchInfo(const std::string& address);
   bool certified() const { return !publicKey.empty(); }
@@ -40,7 +40,7 @@ class WalletManager : public Object {
 
   // --- replies
   void StoreLinkAndCloseWindow();  // the signature was given on the wallet's page
-  void ApplyUnlink(const JSONObject& json);
+  void ApplyUnlinkOrRefetch(const JSONObject& json);
   void OpenVerificationPage(const JSONObject& json);
   void ApplyInfoOrReset(const JSONObject& json);
 

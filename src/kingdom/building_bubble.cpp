@@ -74,7 +74,9 @@ bool BuildingBubble::AlsoTakesBuildingTaps() const {
   return on.imgHarvestBg->node()->active() && !BuildingKind::Of(on.buildingInfo->code).apart;
 }
 
-bool BuildingBubble::WarnsOfFullHospital() const { return HospitalState() == Hospital::kFull; }
+bool BuildingBubble::WarnsOfFullHospital() const {
+  return HospitalFullOrHealed() == Hospital::kFull;
+}
 
 void BuildingBubble::Unlock() {
   on.isLockHarvestImg = false;
@@ -98,7 +100,7 @@ void BuildingBubble::ShowIfMembersNeedHelp() {
 }
 
 // The masons can repair the wall. They need a pause between two repairs.
-void BuildingBubble::ShowIfWallDamaged() {
+void BuildingBubble::ShowIfWallRepairable() {
   constexpr int64_t kRest = 1800;
   if (auto wall = Data()->wall)
     Show(Data()->GetFlowSec(wall->lastRepairDate) >= kRest &&
@@ -112,7 +114,7 @@ void BuildingBubble::ShowIfNewTraders() {
   Show(Data()->GetServerTime().ms / kBlock != seen.ms / kBlock);
 }
 
-void BuildingBubble::ShowIfHarvestReady() {
+void BuildingBubble::UpdateHarvestAndShowIfReady() {
   if (!on.buildingInfo->param) return;
   auto& made = *on.buildingInfo->param;
   int64_t seconds = std::max(int64_t(0), Data()->GetFlowSec(on.buildingInfo->lastHarvested));
@@ -122,11 +124,11 @@ void BuildingBubble::ShowIfHarvestReady() {
     Show(float(on.harvested) >= 0.05f * float(made.cap), on.harvested >= made.cap);
 }
 
-BuildingBubble::Hospital BuildingBubble::HospitalState() const {
+BuildingBubble::Hospital BuildingBubble::HospitalFullOrHealed() const {
   if (!on.buildingInfo->param) return Hospital::kRests;
   auto& beds = *on.buildingInfo->param;
   int64_t waiting = 0;
-  for (int i = HealedBatchCount(*on.buildingInfo); i < beds.wounded.Count(); i++)
+  for (int i = CountHealedBatches(*on.buildingInfo); i < beds.wounded.Count(); i++)
     waiting += TotalAmount(beds.wounded[i]);
   if (waiting > 0 && 0.8f * Data()->ApplyBoost(Ability::hospital_capacity, 0) <= float(waiting))
     return Hospital::kFull;
@@ -134,11 +136,11 @@ BuildingBubble::Hospital BuildingBubble::HospitalState() const {
 }
 
 bool BuildingBubble::HasHealedTroops(const Buildings& hospital) {
-  return hospital.param && (!hospital.param->cured.empty() || HealedBatchCount(hospital) > 0);
+  return hospital.param && (!hospital.param->cured.empty() || CountHealedBatches(hospital) > 0);
 }
 
 // Batches heal one after another.
-int BuildingBubble::HealedBatchCount(const Buildings& hospital) {
+int BuildingBubble::CountHealedBatches(const Buildings& hospital) {
   const float speed = Data()->ApplyBoost(Ability::healing_time_reduced, 1);
   const auto elapsed = float(Data()->GetElapseSec(hospital.lastHarvested));
   int healed = 0;
@@ -153,8 +155,8 @@ int BuildingBubble::HealedBatchCount(const Buildings& hospital) {
   return healed;
 }
 
-void BuildingBubble::ShowIfHealedOrFull() {
-  Hospital beds = HospitalState();
+void BuildingBubble::ShowAndAnnounceIfHealedOrFull() {
+  Hospital beds = HospitalFullOrHealed();
   if (beds == Hospital::kFull) {
     UI::SetImage(on.imgHarvest, "Image/Icon/icon100_warning");
     return Show(true, true);
@@ -186,7 +188,7 @@ void BuildingBubble::ClaimTask(const char* sound, void (TutorialTask::*claimInLe
     if (other->IsBuilding() && other->buildingInfo->code == on.buildingInfo->code)
       other->HideBubbleUntilReply();
   Core::sound()->Effect(sound);
-  if (auto lesson = LessonComponent<TutorialTask>()) {
+  if (auto lesson = FindLessonComponent<TutorialTask>()) {
     ((*lesson).*claimInLesson)();
     on.OnTaskClaimedResearch();
   } else {
@@ -203,8 +205,9 @@ void BuildingBubble::ClaimTroops() {
 }
 
 void BuildingBubble::ClaimHealedOrOpenFullHospital() {
-  if (HospitalState() == Hospital::kFull) return CityWindow::Open("PopupHospital", on.positionCode);
-  if (HospitalState() != Hospital::kDone) return;
+  if (HospitalFullOrHealed() == Hospital::kFull)
+    return CityWindow::Open("PopupHospital", on.positionCode);
+  if (HospitalFullOrHealed() != Hospital::kDone) return;
   on.isLockHarvestImg = true;
   Show(false);
   APIService::HospitalRecover();

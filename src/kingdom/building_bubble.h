@@ -26,11 +26,11 @@ class BuildingBubble {
 
   // --- reasons for a bubble
   void ShowIfFreeChest();
-  void ShowIfHealedOrFull();
+  void ShowAndAnnounceIfHealedOrFull();
   void ShowIfMembersNeedHelp();
-  void ShowIfWallDamaged();
+  void ShowIfWallRepairable();
   void ShowIfNewTraders();
-  void ShowIfHarvestReady();
+  void UpdateHarvestAndShowIfReady();
 
   // --- taps
   void OpenChestWindow();
@@ -44,8 +44,8 @@ class BuildingBubble {
 
  private:
   enum class Hospital { kRests, kFull, kDone };
-  Hospital HospitalState() const;
-  static int HealedBatchCount(const Buildings& hospital);
+  Hospital HospitalFullOrHealed() const;
+  static int CountHealedBatches(const Buildings& hospital);
   // A lesson claims without the server.
   void ClaimTask(const char* sound, void (TutorialTask::*claimInLesson)());
 

@@ -39,7 +39,7 @@ constexpr BuildingKind kKinds[] = {
      .sound = "hospital_click",
      .body = Kind::kLively,
      .effect = "fx_build_hospital",
-     .calls = &Bubble::ShowIfHealedOrFull,
+     .calls = &Bubble::ShowAndAnnounceIfHealedOrFull,
      .tapped = &Bubble::ClaimHealedOrOpenFullHospital},
     {.code = Code::hallofalliance,
      .sound = "hallofalliance_click",
@@ -48,7 +48,7 @@ constexpr BuildingKind kKinds[] = {
     {.code = Code::wall,
      .sound = "wall_click",
      .cheer = 1.35f,
-     .calls = &Bubble::ShowIfWallDamaged,
+     .calls = &Bubble::ShowIfWallRepairable,
      .tapped = &Bubble::OpenWall,
      .apart = true},
     {.code = Code::tradingpost,
@@ -75,7 +75,7 @@ constexpr BuildingKind Field(int code, const char* sound) {
           .body = Kind::kMoves,
           .cheer = 0.7f,
           .outside = true,
-          .calls = &Bubble::ShowIfHarvestReady,
+          .calls = &Bubble::UpdateHarvestAndShowIfReady,
           .tapped = &Bubble::Harvest};
 }
 

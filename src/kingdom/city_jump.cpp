@@ -113,8 +113,8 @@ void CityJump::ToRecommendedBuilding() {
   });
 }
 
-void CityJump::ToNewBuilding(int code) {
-  RunInCity([code] { BuildNew(code); });
+void CityJump::OpenFreePlaceFor(int buildingCode) {
+  RunInCity([buildingCode] { BuildNew(buildingCode); });
 }
 
 void CityJump::ToUpgrade(int code) {
@@ -152,7 +152,7 @@ void CityJump::OpenTraining(int troopCode) {
 }
 
 // Shows the field and its menu, or a place to build the first one. Only full fields have a bubble.
-void CityJump::ShowResourceBuilding(int resource) {
+void CityJump::OpenResourceBuildingMenu(int resource) {
   RunInCity([resource] {
     using Resource = Consts::ResourceCode;
     const int field = Building::farm + std::max(resource - Resource::food, 0);

@@ -96,7 +96,7 @@ void TutorialQuest::CreateQuests() {
   OnUpdate();
 }
 
-void TutorialQuest::AdvanceQuest(const Ref<QuestData>& quest, int status) {
+void TutorialQuest::FulfillQuest(const Ref<QuestData>& quest, int status) {
   if (!quest || quest->status >= status) return;
   quest->status = status;
   quest->value = quest->targetValue;
@@ -104,26 +104,26 @@ void TutorialQuest::AdvanceQuest(const Ref<QuestData>& quest, int status) {
   if (quest == mainQuests[0]) OnUpdate();
 }
 
-Ref<QuestData> TutorialQuest::FindQuest(int target) const {
+Ref<QuestData> TutorialQuest::FindMainQuest(int target) const {
   for (auto& quest : mainQuests)
     if (quest->targetCode == target) return quest;
   return nullptr;
 }
 
 void TutorialQuest::OnBuildUpdate(int buildingCode) {
-  AdvanceQuest(FindQuest(buildingCode), Status::complete);
+  FulfillQuest(FindMainQuest(buildingCode), Status::complete);
 }
 
 void TutorialQuest::OnResearchUpdate(int researchCode) {
-  auto quest = FindQuest(researchCode);
+  auto quest = FindMainQuest(researchCode);
   const bool done = quest && quest->status == Status::complete;
-  AdvanceQuest(quest, done ? Status::claim : Status::complete);
+  FulfillQuest(quest, done ? Status::claim : Status::complete);
 }
 
 // Progress of quests that need no building.
 void TutorialQuest::OnTrainStart() {
   auto quest = mainQuests.Get(0);
-  if (quest && !quest->targetCode) AdvanceQuest(quest, Status::complete);
+  if (quest && !quest->targetCode) FulfillQuest(quest, Status::complete);
 }
 
 void TutorialQuest::QuestClaimed() {

@@ -24,10 +24,12 @@ void KingdomFocusPopup::SetInfo(int positionCode) {
 
 Ref<Buildings> KingdomFocusPopup::GetBuilding() const { return Data()->GetBuildingInfo(position); }
 
-void KingdomFocusPopup::Wake() { LeaveRoomForResourceBar(); }
+void KingdomFocusPopup::Wake() {
+  if (LeavesRoomForResourceBar()) ShrinkBelowResourceBar();
+}
 
-// Below the resource bar, so that the player sees his resources while he spends them.
-void KingdomFocusPopup::LeaveRoomForResourceBar() {
+// So that the player sees his resources while he spends them.
+void KingdomFocusPopup::ShrinkBelowResourceBar() {
   constexpr float kBar = 96;
   Placement place = node()->placement();
   place.size.y -= kBar;
@@ -60,12 +62,13 @@ void KingdomFocusPopup::Hide() {
   if (auto city = KingdomControl::instance; city && (!last || last == this)) city->Unfocus(false);
 }
 
-void KingdomFocusPopup::ClaimFinished() {
+void KingdomFocusPopup::ClaimFinishedOnceNothingInDoubt() {
   constexpr float kPause = 1;
   if (Network::IsInDoubt())
-    return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::ClaimFinished), kPause);
+    return Core::time()->Invoke(Handler(this, &KingdomFocusPopup::ClaimFinishedOnceNothingInDoubt),
+                                kPause);
   auto city = KingdomControl::instance;
-  if (auto place = city ? city->FindSlot(position) : nullptr) place->ClaimFinished();
+  if (auto place = city ? city->FindSlot(position) : nullptr) place->TapBubbleIfShown();
 }
 
 void KingdomFocusPopup::NoAniHide() { MainPopup::Hide(); }

@@ -23,11 +23,13 @@ class KingdomFocusPopup : public MainPopup, public FocusPopup, public CityWindow
   void OnResync() override { UI::OnResync(); }  // doesn't close, since the city's state is known
 
  protected:
-  void ClaimFinished();  // claims finished troops or research first, which would block the window
+  // Claims finished troops or research, which would block the window.
+  void ClaimFinishedOnceNothingInDoubt();
   virtual void UpdateBuildingInfo();
-  virtual void LeaveRoomForResourceBar();
+  virtual bool LeavesRoomForResourceBar() const { return true; }
 
  private:
+  void ShrinkBelowResourceBar();
   void UpdateInfoIfBuildingChanged();
 };
 

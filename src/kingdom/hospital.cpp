@@ -132,7 +132,7 @@ void NodeHospital::SetExpanded(bool unfold) {
 void PanelRecovery::Start() {
   for (const char* reply : kReplies) Listen(reply, &PanelRecovery::OnWounded);
   Listen("s/building/update", &PanelRecovery::OnBuildingUpdate);
-  EveryFixedFrame(Handler(this, &PanelRecovery::Tick));
+  EveryFixedFrame(Handler(this, &PanelRecovery::UpdateRemainingTime));
   endedTime = Healing::HealStart();
 }
 
@@ -182,10 +182,10 @@ void PanelRecovery::Render() {
   barCapacity->SetValue(room > 0 ? float(totalWounded) / room : 0);
   SetText(txtCapacity, "<color=#ccffaa>" + Common::ConvertCommaNumber(totalWounded) +
                            "</color> / " + Common::ConvertCommaNumber(int64_t(std::floor(room))));
-  Tick();
+  UpdateRemainingTime();
 }
 
-void PanelRecovery::Tick() {
+void PanelRecovery::UpdateRemainingTime() {
   int64_t left = totalTime > 0 ? Data()->GetRemainSec(endedTime) : 0;
   left = std::max<int64_t>(0, left);
   barTime->SetValue(totalTime > 0 ? (totalTime - float(left)) / totalTime : 0);
@@ -199,7 +199,7 @@ Time Healing::HealStart() {
   return hospital ? hospital->lastHarvested : Data()->GetServerTime();
 }
 
-void Healing::BindButtons(UI& window) {
+void Healing::BindSpeedUpButtons(UI& window) {
   // Both windows get all replies about the wounded. After a refusal, too, they show the prices.
   auto heal = [this] { return APIService::HealInstant().AddShownPrice(needGold); };
   window.AddClick(btnInstantHealing,
@@ -218,7 +218,7 @@ void Healing::FetchWounded(UI& window) {
 
 void Healing::RefetchWounded() { APIService::HospitalWounded(); }
 
-void Healing::CollectHealedTroops() {
+void Healing::CollectIfTroopsHealed() {
   if (Network::IsInDoubt()) {
     called = false;  // the request may have been lost
     return;
@@ -265,7 +265,7 @@ void PopupHospital::Start() {
     ListenSuccess(change, &PopupHospital::RefetchWoundedList);
   Listen("s/boost/update", &PopupHospital::RefetchWoundedList);
   EveryFixedFrame(Handler(this, &PopupHospital::Render));
-  BindButtons(*this);
+  BindSpeedUpButtons(*this);
   FetchWounded(*this);
   KingdomFocusPopup::Start();
 }
@@ -276,7 +276,7 @@ void PopupHospital::OnBuildingUpdate(const std::string&, const JSONObject&) {
 }
 
 void PopupHospital::Render() {
-  CollectHealedTroops();
+  CollectIfTroopsHealed();
   ShowSpeedUpButtons(!lstWounded.empty());
 }
 
@@ -291,7 +291,7 @@ void PopupRecovery::Start() {
     ListenSuccess(change, &PopupRecovery::RefetchWoundedList);
   Listen("s/boost/update", &PopupRecovery::RefetchWoundedList);
   EveryFixedFrame(Handler(this, &PopupRecovery::Render));
-  BindButtons(*this);
+  BindSpeedUpButtons(*this);
   FetchWounded(*this);
   Render();
 }
@@ -302,7 +302,7 @@ void PopupRecovery::OnHealInstant(const JSONObject& json) {
 }
 
 void PopupRecovery::Render() {
-  CollectHealedTroops();
+  CollectIfTroopsHealed();
   ShowSpeedUpButtons(!lstWounded.empty() && Data()->GetRemainSec(endedTime) >= 0);
 }
 

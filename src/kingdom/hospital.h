@@ -52,7 +52,7 @@ class PanelRecovery : public UI {
  private:
   void Show(const HealSpeedUpData& reply);
   void AddCured(List<Ref<WoundedBatch>>& rows) const;
-  void Tick();
+  void UpdateRemainingTime();
   void OnWounded(const std::string&, const JSONObject& json);
   void OnBuildingUpdate(const std::string&, const JSONObject&);
 };
@@ -73,10 +73,10 @@ class Healing {
   int batches = 0;  // in the last push about the hospital
   bool called = false;
   bool priced = true;          // the price includes all current wounded
-  void CollectHealedTroops();  // claims them once
+  void CollectIfTroopsHealed();  // claims them once
   void RefetchWounded();
   void RefetchIfMoreWounded();
-  void BindButtons(UI& window);
+  void BindSpeedUpButtons(UI& window);
   void FetchWounded(UI& window);
   void ApplyReply(UI& window, const JSONObject& json);
   void ShowSpeedUpButtons(bool visible);

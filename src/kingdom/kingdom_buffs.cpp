@@ -19,8 +19,8 @@ namespace {
 
 using Type = Consts::BuffType;
 
-std::string Percent(float value) {
-  return (value < 0 ? " " : " +") + punctuation::Percent(value * 100, "F1");
+std::string SignedPercent(float fraction) {
+  return (fraction < 0 ? " " : " +") + punctuation::Percent(fraction * 100, "F1");
 }
 
 // The value of an effect, or "" if it is only on or off.
@@ -31,7 +31,7 @@ std::string AmountText(int ability, int type, float value) {
   if (isSwitch) return "";
   if (type == Consts::AbilityType::plus && std::abs(value) >= 1)
     return (value < 0 ? " " : " +") + Common::ConvertCommaNumber(double(value));
-  return Percent(value);
+  return SignedPercent(value);
 }
 
 Ref<Sprite> Picture(const std::string& path) { return Core::res()->Get<Sprite>(path); }
@@ -42,14 +42,14 @@ Ref<Sprite> AbilityIcon(int code) {
 }
 
 // The icon of an effect. Curses have icons of their own, unless they only weaken an ability.
-Ref<Sprite> SkillIcon(int code) {
+Ref<Sprite> SkillOrAbilityIcon(int code) {
   auto icon = Core::res()->GetSkillIcon(code);
   return icon ? icon : AbilityIcon(code);
 }
 
 Ref<Sprite> EventIcon(int code) {
   constexpr int kGiantCurse = 252, kGiantBlessing = 251;
-  return SkillIcon(code == kGiantCurse ? 10104 : code == kGiantBlessing ? 10103 : code);
+  return SkillOrAbilityIcon(code == kGiantCurse ? 10104 : code == kGiantBlessing ? 10103 : code);
 }
 
 std::string EventTitle(int code) {
@@ -68,7 +68,7 @@ Ref<Sprite> BattlefieldIcon(int code, float value) {
 
 // --- an effect
 
-void NodeBuff::Start() { EveryFixedFrame(Handler(this, &NodeBuff::Tick)); }
+void NodeBuff::Start() { EveryFixedFrame(Handler(this, &NodeBuff::UpdateRemainingTime)); }
 
 void NodeBuff::Show(const Ref<Sprite>& icon, const std::string& title) {
   SetImage(imgIcon, icon);
@@ -77,7 +77,7 @@ void NodeBuff::Show(const Ref<Sprite>& icon, const std::string& title) {
 
 void NodeBuff::Render() {
   if (!data) return;
-  Tick();
+  UpdateRemainingTime();
   auto res = Core::res();
   const List<float> entry = data->ability.Get(0);
   const int ability = int(entry.Get(0)), type = int(entry.Get(1));
@@ -106,7 +106,7 @@ void NodeBuff::Render() {
       auto row = Table::GetCharmData(charm);
       if (row)
         Show(Picture("Image/Icon/icon_item/icon_" + param["foCode"].Str()),
-             res->GetCharmName(charm) + Percent(row->ability_value_1));
+             res->GetCharmName(charm) + SignedPercent(row->ability_value_1));
       return;
     }
     case Type::debuff: {
@@ -115,23 +115,23 @@ void NodeBuff::Render() {
                                  : ability == kPlain
                                      ? Format(" {0}", value)
                                      : " " + punctuation::Percent(value * 100, "F1");
-      return Show(SkillIcon(ability), res->GetAbilityName(ability) + amount);
+      return Show(SkillOrAbilityIcon(ability), res->GetAbilityName(ability) + amount);
     }
     case Type::congressBuff: {
       std::string name = Common::GetI2Text("ruler_skill_" + std::to_string(code));
       if (name.empty()) name = res->GetAbilityName(ability);
       return Show(Picture("Image/img/img_ruler_skill_" + std::to_string(code)),
-                  name + Percent(value));
+                  name + SignedPercent(value));
     }
     case Type::evt:
       return Show(EventIcon(code), EventTitle(code));
     case Type::bf:
       return Show(BattlefieldIcon(code, value),
-                  Common::GetI2Text("bf_buff_" + std::to_string(code)) + Percent(value));
+                  Common::GetI2Text("bf_buff_" + std::to_string(code)) + SignedPercent(value));
   }
 }
 
-void NodeBuff::Tick() {
+void NodeBuff::UpdateRemainingTime() {
   if (!data) return;
   int64_t left = std::max<int64_t>(Data()->GetRemainSec(data->expiredDate), 0);
   SetText(txtTime, Common::ConvertSecToTimeString(left));

@@ -17,7 +17,7 @@ class NodeBuff : public ItemOf<KingdomBuffData> {
 
  private:
   void Show(const Ref<Sprite>& icon, const std::string& title);
-  void Tick();
+  void UpdateRemainingTime();
 };
 
 // An entry of [ability, kind, value], with 1 or -1 if another kingdom has less or more.

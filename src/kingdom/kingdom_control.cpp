@@ -63,7 +63,7 @@ void KingdomControl::Start() {
   KeepGroundDecoded(true);
   application::OnResize.Add(Handler(this, &KingdomControl::FitToScreen));
   FitToScreen();
-  AddSlots();
+  AddSlotsAndDecorations();
   life = node()->Add<CityLife>();
   life->Init(panelBuilding, traBuildingFx);
   if (auto* fire = ostravel::Find<PanelFire>())
@@ -74,7 +74,7 @@ void KingdomControl::Start() {
   if (Core::ui()->fronted) OnFront();
 }
 
-void KingdomControl::AddSlots() {
+void KingdomControl::AddSlotsAndDecorations() {
   for (auto& row : Table::lstPosition()) {
     Vec2 place = PlaceOf(float(row->x), float(row->y));
     if (row->position_code >= 1000) {  // decoration

@@ -57,7 +57,7 @@ class KingdomControl : public Page {
 
  private:
   float WidthCoveredBy(const char* panel, int side) const;
-  void AddSlots();
+  void AddSlotsAndDecorations();
   void ShowBuildings();
   void SetCenter();
   void FitToScreen();

@@ -24,7 +24,7 @@ namespace ostravel {
 namespace {
 
 // Fetches the kingdom if the city shows a building site without a task: its push was lost.
-void RefetchKingdomIfTaskMissing(const Json& = {}) {
+void RefetchKingdomIfBuildTaskMissing(const Json& = {}) {
   auto data = Data();
   if (!data->kingdom || !KingdomControl::instance) return;
   auto missed = [&](const auto& building) {
@@ -47,7 +47,7 @@ void TaskAll(const Json& reply) {
   auto data = Data();
   data->fieldTasks = ReadTasks(reply["fieldTasks"]);
   data->kingdomTasks = ReadTasks(reply["kingdomTasks"]);
-  RefetchKingdomIfTaskMissing();
+  RefetchKingdomIfBuildTaskMissing();
 }
 
 void StoreWall(const Json& reply) { Data()->wall = Read<WallData>(reply["wall"]); }
@@ -63,7 +63,7 @@ void SendAnalyticsAndRefetchMissingTask(const Json&, const Ref<cRequest>& reques
     if (level == 1) Tracker::Event("end_tutorial");
   }
   Tracker::Event("construction");
-  RefetchKingdomIfTaskMissing();
+  RefetchKingdomIfBuildTaskMissing();
 }
 
 void ResearchList(const Json& reply) {
@@ -127,7 +127,7 @@ void OfferActionPoints(const Refused&) { Core::ui()->Popup<PopupActionPoint>(); 
 
 // The second builder finishes his last task after his time is over; until then he can't be hired
 // again.
-void OfferBuilder(const Refused& refused) {
+void OfferSecondBuilderOrAlert(const Refused& refused) {
   using Task = Consts::TaskCode;
   auto data = Data();
   const bool building = refused.err["param"]["code"].Int() == Task::build;
@@ -142,12 +142,12 @@ const On<ActionPointsGained> points{PlayActionPointSound};
 
 const OnReply replies[]{
     {"/kingdom/task/all", TaskAll, OnReply::kRetriedSnapshot, {"/task/new", "/task/update"}},
-    {"/kingdom/task/cancel", RefetchKingdomIfTaskMissing},
+    {"/kingdom/task/cancel", RefetchKingdomIfBuildTaskMissing},
     {"/kingdom/wall/info", StoreWall, OnReply::kRetriedSnapshot, {"/wall/update"}},
     {"/kingdom/wall/repair", StoreWall},
     {"/kingdom/wall/extinguish", StoreWall},
     {"/kingdom/building/demolish", RemoveBuilding},
-    {"/kingdom/building/build", RefetchKingdomIfTaskMissing},
+    {"/kingdom/building/build", RefetchKingdomIfBuildTaskMissing},
     {"/kingdom/building/upgrade", SendAnalyticsAndRefetchMissingTask},
     {"/kingdom/arcademy/research/list", ResearchList, OnReply::kSnapshot, {"/research/update"}},
     {"/kingdom/arcademy/research", OnReply::TrackEvent("research")},
@@ -155,7 +155,7 @@ const OnReply replies[]{
     {"/kingdom/resource/harvest", ResetHarvestedBuildings}};
 const OnRefusal refusals[]{{"insufficient_resources", OfferResources},
                            {"insufficient_actionpoint", OfferActionPoints},
-                           {"full_task", OfferBuilder},
+                           {"full_task", OfferSecondBuilderOrAlert},
                            {"exceed_golden_hammer_time"},
                            {"exceed_troops_limit"},
                            {"exceed_training"}};

@@ -113,7 +113,7 @@ void NodeNeedBuilding::Select() {
   auto best = data->GetMostLvBuilding(code);
   window->NoAniHide();
   city->Unfocus(true);
-  if (!best) return CityJump::ToNewBuilding(code);
+  if (!best) return CityJump::OpenFreePlaceFor(code);
   int position = best->position;
   auto slot = city->FindSlot(position);
   if (data->GetBuildingInTask(code, position)) {
@@ -163,7 +163,7 @@ bool PanelNeedBuilding::ShowNotEnoughIndicator(bool show) {
   return missing;
 }
 
-bool PanelNeedBuilding::ShowUnmet() {
+bool PanelNeedBuilding::WarnIfBuildingsMissing() {
   const bool missing = ShowNotEnoughIndicator(true);
   if (missing) Core::ui()->AddErrorToast("not_enough_building");
   return missing;

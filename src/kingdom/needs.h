@@ -74,7 +74,7 @@ class PanelNeedBuilding : public UI {
   List<Ptr<NodeNeedBuilding>> lstNeedBuildingParts;
   void SetInfo(const List<Ref<NeedsBuildings>>& needs);
   bool ShowNotEnoughIndicator(bool show);  // false if all requirements are met
-  bool ShowUnmet();  // shows and tells which requirement isn't met; false if all are
+  bool WarnIfBuildingsMissing();  // shows and tells which requirement isn't met; false if all are
 };
 
 }  // namespace ostravel

@@ -27,7 +27,7 @@ static Vec2 InReadingDirection(float way, float up) {
   return {fonts::IsRightToLeft() ? -way : way, up};
 }
 
-int NodeResearch::CellOf(const JDResearch& row) {
+int NodeResearch::CellIndexOf(const JDResearch& row) {
   constexpr int kColumns = 100;  // more than any tree has: a higher number is an error in the table
   bool wrong = row.horizontal < 1 || row.horizontal > kColumns;
   if (wrong || row.vertical < -2 || row.vertical > 2) return -1;
@@ -36,13 +36,13 @@ int NodeResearch::CellOf(const JDResearch& row) {
 
 Ptr<NodeResearch> NodeResearch::FindCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row) {
   if (!row || row->group < 1 || row->group > trees.Count()) return nullptr;
-  Node* cell = trees[row->group - 1]->Child(CellOf(*row));
+  Node* cell = trees[row->group - 1]->Child(CellIndexOf(*row));
   return cell ? cell->Get<NodeResearch>() : nullptr;
 }
 
 Ptr<NodeResearch> NodeResearch::GetOrAddCell(const List<Ptr<Node>>& trees,
                                              const Ref<JDResearch>& row) {
-  if (row->group < 1 || row->group > trees.Count() || CellOf(*row) < 0) return nullptr;
+  if (row->group < 1 || row->group > trees.Count() || CellIndexOf(*row) < 0) return nullptr;
   auto& tree = trees[row->group - 1];
   while (tree->ChildCount() / kRows < row->horizontal) {
     const auto left = float(tree->ChildCount() / kRows * kColumn);
@@ -65,7 +65,7 @@ void NodeResearch::ScrollToColumn(const Ptr<Node>& view, const Ptr<Node>& tree, 
   tree->SetPosition(InReadingDirection(std::clamp(x, std::min(room, 0.f), 0.f), 0));
 }
 
-int NodeResearch::LevelOf(int code) {
+int NodeResearch::OwnOrAllianceLevelOf(int code) {
   auto data = Data();
   if (Table::GetResearchAllyInfo(code, 1)) {
     auto ours = data->GetKingdomResearchAllyInfo(code);
@@ -132,7 +132,7 @@ void NodeResearch::CheckLock() {
                                         {row->pre_3, row->pre_3_level}};
   bool met = true;
   for (auto [code, level] : before)
-    if (code && LevelOf(code) < level) met = false;
+    if (code && OwnOrAllianceLevelOf(code) < level) met = false;
   bool starts = row->horizontal == 1, open = starts;
   for (auto [code, level] : before) {
     auto other = code && !starts ? FirstLevelOf(code) : nullptr;
@@ -175,7 +175,7 @@ void NodeNeedSkill::SetInfo(const Ref<NeedsResearch>& data, Callback<int> skillC
 }
 
 void NodeNeedSkill::Render() {
-  bool met = NodeResearch::LevelOf(mNeedsResearch->code) >= mNeedsResearch->level;
+  bool met = NodeResearch::OwnOrAllianceLevelOf(mNeedsResearch->code) >= mNeedsResearch->level;
   SetVisible(objCheck, met);
   SetImage(imgSkill, Core::res()->GetResearchIcon(mNeedsResearch->code));
   SetText(txtName, Core::res()->GetResearchName(mNeedsResearch->code));

@@ -26,14 +26,14 @@ class NodeResearch : public UI {
   Ref<AllianceResearchData> mAllianceData;
 
   // Index of the cell for a row of the table, or -1 for an invalid row.
-  static int CellOf(const JDResearch& row);
+  static int CellIndexOf(const JDResearch& row);
   // The cell for a row of the table, in the trees of all groups. `GetOrAddCell` creates it if it is
   // missing.
   static Ptr<NodeResearch> FindCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   static Ptr<NodeResearch> GetOrAddCell(const List<Ptr<Node>>& trees, const Ref<JDResearch>& row);
   // Scrolls a tree so that a column is in the middle of the view.
   static void ScrollToColumn(const Ptr<Node>& view, const Ptr<Node>& tree, int column);
-  static int LevelOf(int code);  // the level of the kingdom or its alliance
+  static int OwnOrAllianceLevelOf(int code);  // the level of the kingdom or its alliance
 
   void SetJDData(const Ref<JDResearch>& row);
   void SetData(const Ref<Record>& record);

@@ -76,7 +76,7 @@ void objBuilding::Start() {
   ListenSuccess("/drago/lair/list", &objBuilding::OnLair);
   if (!buildingInfo) SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
   CheckTask();
-  if (auto lesson = LessonComponent<TutorialTask>())
+  if (auto lesson = FindLessonComponent<TutorialTask>())
     for (auto* event : {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
                         &lesson->OnCompleteResearch, &lesson->OnCompleteBuild})
       event->Add(Handler(this, &objBuilding::OnTutorialTaskUpdate));
@@ -100,7 +100,7 @@ void objBuilding::SetBuildingInfo(const Ref<Buildings>& data, bool lvCheck) {
     SetPictureWithSize(imgBuilding, "Image/kingdom/plot_empty");
     SetVisible(imgHarvestBg, false);
     SetVisible(objState, false);
-    DrawSite();
+    UpdateScaffold();
     return;
   }
   Render();
@@ -164,10 +164,10 @@ void objBuilding::Draw() {
         std::to_string(code) + "_object_" + std::to_string(CityArt::StyleOf(buildingInfo->level)),
         "action");
   }
-  DrawSite();
+  UpdateScaffold();
 }
 
-void objBuilding::DrawSite() {
+void objBuilding::UpdateScaffold() {
   bool site = buildingInfo && buildingInfo->state == Consts::BuildingState::in_construct;
   for (auto& part : {imgBuildWall_Front, imgBuildWall_Back}) SetVisible(part, site);
   for (auto& dust : {objDust_L, objDust_R}) {
@@ -329,8 +329,8 @@ void objBuilding::OnClickHarvest() {
   if (buildingInfo) bubble.OnTap();
 }
 
-void objBuilding::ClaimFinished() {
-  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !LessonComponent<TutorialTask>())
+void objBuilding::TapBubbleIfShown() {
+  if (buildingInfo && bubble.AlsoTakesBuildingTaps() && !FindLessonComponent<TutorialTask>())
     OnClickHarvest();
 }
 

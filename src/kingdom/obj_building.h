@@ -33,7 +33,7 @@ class objBuilding : public UI {
   void OnClickBuilding();
   void OnClickStateCancel();
   void OnClickHarvest();
-  void ClaimFinished();  // claims finished tasks, such as trained troops
+  void TapBubbleIfShown();      // claims finished tasks, such as trained troops
   void HideBubbleUntilReply();  // to the claim
   void CheckTask();
   void HarvestResource(int amount);
@@ -47,7 +47,7 @@ class objBuilding : public UI {
 
  private:
   void Draw();
-  void DrawSite();
+  void UpdateScaffold();
   void DrawEffects();
   void DrawDefendingDragon();
   Ref<TaskData> FindTaskOfKind() const;  // such as training, which other barracks share

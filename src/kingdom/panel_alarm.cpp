@@ -94,7 +94,7 @@ void WarningItem::Start() {
   ListenSuccess("/alarm/ignore/all", &WarningItem::OnAlarmIgnoreAll);
   AddClick(btnIgnor, &WarningItem::ToggleIgnore);
   AddClick(btnAllow, &WarningItem::ToggleIgnore);
-  EveryFixedFrame(Handler(this, &WarningItem::Tick));
+  EveryFixedFrame(Handler(this, &WarningItem::UpdateCountdownOrHide));
 }
 
 void WarningItem::SetData(const Ref<Record>& record) {
@@ -104,7 +104,7 @@ void WarningItem::SetData(const Ref<Record>& record) {
   Render();
 }
 
-void WarningItem::Tick() {
+void WarningItem::UpdateCountdownOrHide() {
   if (!data) return;
   const int64_t left = Data()->GetRemainSec(endTime);
   if (left > 0) return SetText(txtTime, Common::ConvertSecToTimeString(left));

@@ -42,7 +42,7 @@ class WarningItem : public ItemOf<AlarmData> {
   void Render() override;
 
  private:
-  void Tick();
+  void UpdateCountdownOrHide();
   void OnAlarmIgnore(const JSONObject& json, const Ref<cRequest>& request);
   void OnAlarmIgnoreAll();
 };

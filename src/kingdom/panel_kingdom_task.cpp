@@ -130,7 +130,7 @@ void PanelKingdomTask::Start() {
   ListenSuccess("/kingdom/task/all", &PanelKingdomTask::Render);
   for (const char* news : {"s/task/update", "s/task/new", "s/building/update"})
     Listen(news, &PanelKingdomTask::OnNews);
-  if (auto lesson = LessonComponent<TutorialTask>())
+  if (auto lesson = FindLessonComponent<TutorialTask>())
     for (auto* news :
          {&lesson->OnAddBuild, &lesson->OnAddResearch, &lesson->OnAddTrain,
           &lesson->OnCompleteBuild, &lesson->OnCompleteResearch, &lesson->OnCompleteTrain,

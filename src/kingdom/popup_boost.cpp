@@ -45,7 +45,7 @@ void NodeBoost::Start() {
     Send(mData->code, numMultiUse, false);
   });
   BindNumberField(ifMultiUse, {this, &NodeBoost::SetAmountToUse});
-  EveryFixedFrame(Handler(this, &NodeBoost::RenderMultiUse));
+  EveryFixedFrame(Handler(this, &NodeBoost::OfferMultiUseAfterFirst));
 }
 
 void NodeBoost::SetData(const Ref<Record>& record) {
@@ -80,11 +80,11 @@ void NodeBoost::Render() {
   SetVisible(objBtnUse, owned);
   SetVisible(ifMultiUse, owned);
   SetVisible(objBtnBuyUse, !owned);
-  RenderMultiUse();
+  OfferMultiUseAfterFirst();
 }
 
 // After the first hourglass, offers as many at once as the task needs.
-void NodeBoost::RenderMultiUse() {
+void NodeBoost::OfferMultiUseAfterFirst() {
   auto data = Data();
   auto task = data->boostTaskData;
   numMultiUse = 0;
@@ -129,7 +129,7 @@ void PopupBoost::Start() {
   Listen("s/boost/update", &PopupBoost::RefetchIfHealing);
   Listen("s/item/update", &PopupBoost::ListSpeedUpItems);  // marches bring some home
   AddClick(btnCancel, &PopupBoost::OnClickCancel);
-  EveryFixedFrame(Handler(this, &PopupBoost::Tick));
+  EveryFixedFrame(Handler(this, &PopupBoost::UpdateCountdownOrClose));
   Query(lstView->node(), APIService::ItemList, &PopupBoost::ListSpeedUpItems);
 }
 
@@ -164,13 +164,13 @@ void PopupBoost::SetInfo(int position) {
   const bool other = mTaskData && task && task->_id != mTaskData->_id && position == mPositionCode;
   if (!task || other) return Hide();
   mPositionCode = position;
-  SetTask(task);
+  SetTaskAndShowTimeSaved(task);
   Render();
 }
 
 // Shows how much time was saved. Not for healing, where the next batch starts as soon as one is
 // healed.
-void PopupBoost::SetTask(const Ref<TaskData>& task) {
+void PopupBoost::SetTaskAndShowTimeSaved(const Ref<TaskData>& task) {
   constexpr int64_t kWorthTelling = 60;
   bool same = mTaskData && !IsHealing() && mTaskData->_id == task->_id;
   auto saved = int64_t(same ? ended - task->expectedEnded : 0);
@@ -197,7 +197,7 @@ void PopupBoost::SetHospitalInfo(const List<List<Ref<HospitalData>>>& wounded, T
   task->param = Json::Object();
   task->param.Set("amount", count);
   task->expectedEnded = healStart + double(task->time);
-  SetTask(task);
+  SetTaskAndShowTimeSaved(task);
   Render();
 }
 
@@ -234,7 +234,7 @@ void PopupBoost::Render() {
   SetVisible(btnCancel, !IsHealing());
 }
 
-void PopupBoost::Tick() {
+void PopupBoost::UpdateCountdownOrClose() {
   if (!mTaskData) return;
   remainSec = Data()->GetRemainSec(mTaskData->expectedEnded);
   if (remainSec < 0) return Hide();
@@ -258,7 +258,7 @@ void PopupBoost::OnResync() {
 void PopupBoost::OnSpeedUp(const JSONObject& json) {
   auto task = Read<TaskData>(json["task"]);
   if (!task) return;
-  SetTask(task);
+  SetTaskAndShowTimeSaved(task);
   ListSpeedUpItems();
 }
 

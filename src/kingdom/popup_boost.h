@@ -25,7 +25,7 @@ class NodeBoost : public Item {
 
  private:
   float SecondsPerItem() const;
-  void RenderMultiUse();
+  void OfferMultiUseAfterFirst();
   void SetAmountToUse(int64_t amount);
   void UseItem(bool isBuy);
   static void Send(int item, int amount, bool isBuy);
@@ -60,9 +60,9 @@ class PopupBoost : public BackPopup, public CityWindow {
 
  private:
   bool IsHealing() const;
-  void SetTask(const Ref<TaskData>& task);
+  void SetTaskAndShowTimeSaved(const Ref<TaskData>& task);
   void ListSpeedUpItems();
-  void Tick();
+  void UpdateCountdownOrClose();
   void OnClickCancel();
   void OnResync() override;
   void OnSpeedUp(const JSONObject& json);

@@ -54,7 +54,7 @@ void PopupBuildingLevelUp::Start() {
   for (const char* news :
        {"s/building/update", "s/boost/update", "/kingdom/enter", "/kingdom/task/all"})
     Listen(news, &PopupBuildingLevelUp::OnBuildingUpdate);
-  AddClick(btnInstantBuild, [this] { UpgradeAtOnce(kUnasked); });
+  AddClick(btnInstantBuild, [this] { UpgradeAtOnceOrConfirmPrice(kUnasked); });
   AddClick(btnBuild, &PopupBuildingLevelUp::OnClickUpgrade);
   // During an upgrade, this button replaces the two above, so that a quick tap doesn't start the
   // next level.
@@ -110,8 +110,8 @@ void PopupBuildingLevelUp::RenderTime() {
 }
 
 void PopupBuildingLevelUp::OnClickUpgrade() {
-  if (auto lesson = LessonComponent<TutorialBuild>()) {
-    if (mNeedBuilding->ShowUnmet()) return;
+  if (auto lesson = FindLessonComponent<TutorialBuild>()) {
+    if (mNeedBuilding->WarnIfBuildingsMissing()) return;
     lesson->RunProcess(position, GetBuilding()->code);
     return Close();
   }
@@ -126,11 +126,12 @@ bool PopupBuildingLevelUp::LacksNestItems() const {
   return next && Data()->GetNumItem(Consts::ItemCode::dsa) < next->need_value_1;
 }
 
-void PopupBuildingLevelUp::UpgradeAtOnce(int agreedPrice) {
-  if (!GetBuilding() || !mData || mNeedBuilding->ShowUnmet()) return;
+void PopupBuildingLevelUp::UpgradeAtOnceOrConfirmPrice(int agreedPrice) {
+  if (!GetBuilding() || !mData || mNeedBuilding->WarnIfBuildingsMissing()) return;
   if (LacksNestItems()) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreedPrice)
-    return AskAboutCrystals(mData->instantCrystal, {this, &PopupBuildingLevelUp::UpgradeAtOnce});
+    return AskAboutCrystals(mData->instantCrystal,
+                            {this, &PopupBuildingLevelUp::UpgradeAtOnceOrConfirmPrice});
   UpgradeAndClose(true);
 }
 
@@ -220,7 +221,7 @@ void PopupGround::ShowPreview() {
 }
 
 void PopupGround::OnClickBuild() {
-  auto lesson = LessonComponent<TutorialBuild>();
+  auto lesson = FindLessonComponent<TutorialBuild>();
   if (!lesson) return StartConstructionAndClose(false);
   if (mSelectIdx < 0) return;
   lesson->RunProcess(position, buildings[mSelectIdx]);

@@ -41,7 +41,7 @@ class PopupBuildingLevelUp : public BuildPopup {
   void Compute();
   void RenderTime();
   void OnClickUpgrade();
-  void UpgradeAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
+  void UpgradeAtOnceOrConfirmPrice(int agreedPrice);  // spends at most `agreedPrice` crystals
   void UpgradeAndClose(bool instant);
   bool LacksNestItems() const;
   void OnNews(const std::string&, const JSONObject&);

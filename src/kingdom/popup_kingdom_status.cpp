@@ -147,7 +147,7 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
   if (value > -0.001f && value < 0.001f) return SetText(txt, punctuation::Percent(0));
   std::string share = (value > 0 ? "+" : "") + punctuation::Percent(double(value) * 100, "0.##");
   if (!bTotal) return SetText(txt, share);
-  std::string amount = AbsoluteValueText(value);
+  std::string amount = ProductionOrRallyText(value);
   if (amount.empty()) return SetText(txt, "<color=#a9dc66>" + share + "</color>");
   constexpr float kTall = 92;  // for two lines
   node()->GetOrAdd<LayoutItem>()->preferred.y = kTall;
@@ -155,19 +155,19 @@ void NodeKingdomStatus::SetValue(const Ptr<Text>& txt, float value, bool bTotal)
 }
 
 // The absolute value of a percentage, for abilities that are counted.
-std::string NodeKingdomStatus::AbsoluteValueText(float value) const {
+std::string NodeKingdomStatus::ProductionOrRallyText(float bonus) const {
   using Code = Consts::BuildingCode;
   constexpr int kFood = 2, kGold = 5, kRally = 19, kHall = 7;
   int ability = mData->abilityData->ability;
   if (ability >= kFood && ability <= kGold) {
     double sum = GetTotalProductionAmount(Code::farm + ability - kFood, ability);
-    return Common::GetI2Text("per_hour", Common::ConvertCommaNumber(double(value + 1) * sum));
+    return Common::GetI2Text("per_hour", Common::ConvertCommaNumber(double(bonus + 1) * sum));
   }
   if (ability != kRally) return "";
   auto hall = Data()->GetBuildingInfo(kHall);
   if (!hall) return "";
   for (auto& each : Table::GetBuildingAbilities(Code::hallofalliance, hall->level))
-    if (each->code == kRally) return Common::ConvertCommaNumber(double((value + 1) * each->value));
+    if (each->code == kRally) return Common::ConvertCommaNumber(double((bonus + 1) * each->value));
   return "";
 }
 

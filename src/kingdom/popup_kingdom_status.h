@@ -26,7 +26,7 @@ class NodeKingdomStatus : public UI {
 
  private:
   void SetValue(const Ptr<Text>& txt, float value, bool bTotal);
-  std::string AbsoluteValueText(float value) const;
+  std::string ProductionOrRallyText(float bonus) const;
 };
 
 class NodeKingdomStatusTitle : public UI {

@@ -31,7 +31,7 @@ void PopupResearch::Start() {
   KingdomFocusPopup::Start();
   GetResearchList();
   CheckTask();
-  ClaimFinished();
+  ClaimFinishedOnceNothingInDoubt();
   EveryFixedFrame(Handler(this, &PopupResearch::UpdateCountdown));
 }
 
@@ -54,7 +54,7 @@ void PopupResearch::InitResearch() {
 
 void PopupResearch::GetResearchList() {
   mData = Make<ResearchList>();
-  auto lesson = LessonComponent<TutorialResearch>();
+  auto lesson = FindLessonComponent<TutorialResearch>();
   mData->researches = lesson ? lesson->researches : Data()->kingdom->researches;
   Ref<JDResearch>* least[] = {&leastBattle, &leastProduct, &leastAdvanced};
   for (auto& research : mData->researches) {

@@ -33,7 +33,7 @@ class PopupResearch : public KingdomFocusPopup {
   void OnClickCancelTask();
   void OnResearchUpdate(const std::string&, const JSONObject&) { GetResearchList(); }
   void OnTaskUpdate() {
-    ClaimFinished();
+    ClaimFinishedOnceNothingInDoubt();
     CheckTask();
   }
 };

@@ -39,7 +39,7 @@ void PopupResearchInfo::Start() {
   AddClick(btnBoost, &PopupResearchInfo::OnClickBoost);
   AddClick(btnCancel, &PopupResearchInfo::OnClickCancel);
   AddClick(btnOk, &PopupResearchInfo::Hide);
-  AddClick(btnInstant, [this] { LearnAtOnce(kUnasked); });
+  AddClick(btnInstant, [this] { LearnAtOnceOrConfirmPrice(kUnasked); });
   AddClick(btnResearch, &PopupResearchInfo::OnClickResearch);
   EveryFixedFrame(Handler(this, &PopupResearchInfo::UpdateCountdown));
   researchCode = mResearchJDData->code;
@@ -160,17 +160,18 @@ void PopupResearchInfo::UpdateCountdown() {
 // --- research
 
 void PopupResearchInfo::OnClickResearch() {
-  auto lesson = LessonComponent<TutorialResearch>();
+  auto lesson = FindLessonComponent<TutorialResearch>();
   if (!lesson) return StartResearchAndClose(false);
   Core::ui()->ClosePopup<PopupResearch>();
   lesson->RunProcess(researchCode);
   Hide();
 }
 
-void PopupResearchInfo::LearnAtOnce(int agreedPrice) {
-  if (mNeedBuilding->ShowUnmet()) return;
+void PopupResearchInfo::LearnAtOnceOrConfirmPrice(int agreedPrice) {
+  if (mNeedBuilding->WarnIfBuildingsMissing()) return;
   if (mData->instantCrystal > agreedPrice)
-    return AskAboutCrystals(mData->instantCrystal, {this, &PopupResearchInfo::LearnAtOnce});
+    return AskAboutCrystals(mData->instantCrystal,
+                            {this, &PopupResearchInfo::LearnAtOnceOrConfirmPrice});
   StartResearchAndClose(true);
 }
 

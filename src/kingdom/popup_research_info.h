@@ -46,7 +46,7 @@ class PopupResearchInfo : public BackPopup, public ResearchWindow {
   void UpdateCountdown();
   void OnClickSkill(int code);
   void OnClickResearch();
-  void LearnAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
+  void LearnAtOnceOrConfirmPrice(int agreedPrice);  // spends at most `agreedPrice` crystals
   void OnClickBoost();
   void OnClickCancel();
   void StartResearchAndClose(bool now);

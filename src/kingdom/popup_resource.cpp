@@ -93,7 +93,7 @@ void PopupResource::OnChangeTab() {
 
 // Remembers the last used pack. Its reply and the pushes about pack and resources come in any
 // order.
-void PopupResource::ConsumeUsedItemCode() {
+void PopupResource::TakeOverUsedItemCode() {
   int& code = Data()->usedResourceItemCode;
   if (code == 0) return;
   usedCode = std::exchange(code, 0);
@@ -101,7 +101,7 @@ void PopupResource::ConsumeUsedItemCode() {
 }
 
 void PopupResource::SetItemList() {
-  ConsumeUsedItemCode();
+  TakeOverUsedItemCode();
   RefreshResource(false);
   itemList.clear();
   int ability = Ability::food + resourceIdx;  // wood, stone and gold follow
@@ -111,11 +111,11 @@ void PopupResource::SetItemList() {
   for (auto& row : Table::items())
     if (row->ability_1 == ability && row->shop == 1) itemList.Add(MakeUnownedItem(row->code));
   lstView->Renew(itemList);
-  ShowMultiUseButton();
+  OfferMultiUseAfterFirst();
 }
 
 // After the first pack, offers to open several at once.
-void PopupResource::ShowMultiUseButton() {
+void PopupResource::OfferMultiUseAfterFirst() {
   auto row = LastUsedRow();
   if (!row) return;
   if (insufficientResources.empty()) return row->SetMultiUseInfo();
@@ -150,7 +150,7 @@ void PopupResource::RefreshResource(bool isOnResourceUpdate) {
 
 // Animates the gained resources once.
 void PopupResource::AnimateGain() {
-  ConsumeUsedItemCode();
+  TakeOverUsedItemCode();
   auto row = flown ? nullptr : LastUsedRow();
   if (!row) return;
   flown = true;
@@ -165,7 +165,7 @@ void PopupResource::OnItemList(const std::string&, const JSONObject& json) {
 }
 
 void PopupResource::OnItemBuyUse(const std::string& cmd, const JSONObject& json) {
-  ConsumeUsedItemCode();
+  TakeOverUsedItemCode();
   if (json["result"].Bool() && usedCode)
     Core::ui()->AddToast(Common::GetI2Text(
         "toast_buy_item", Common::GetI2Text("item_" + std::to_string(usedCode)), 1));
@@ -180,7 +180,7 @@ void PopupResource::OnItemUpdate(const std::string&, const JSONObject&) {
 void PopupResource::OnResourceUpdate(const std::string&, const JSONObject&) {
   RefreshResource(true);
   AnimateGain();
-  ShowMultiUseButton();
+  OfferMultiUseAfterFirst();
 }
 
 // --- action points

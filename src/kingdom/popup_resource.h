@@ -30,9 +30,9 @@ class PopupResource : public BackPopup {
 
  private:
   void SelectTab(int index);
-  void ConsumeUsedItemCode();
+  void TakeOverUsedItemCode();
   void SetItemList();
-  void ShowMultiUseButton();
+  void OfferMultiUseAfterFirst();
   void RefreshResource(bool isOnResourceUpdate);
   void AnimateGain();
   Ptr<NodeResourceUse> LastUsedRow() const;

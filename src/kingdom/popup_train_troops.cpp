@@ -96,7 +96,7 @@ void PopupTrainTroops::Start() {
   for (auto& button : {btnTrain, btnPromoteTrain})
     AddClick(button, &PopupTrainTroops::OnClickTrain);
   for (auto& button : {btnInstantTrain, btnInstantPromote})
-    AddClick(button, [this] { TrainAtOnce(kUnasked); });
+    AddClick(button, [this] { TrainAtOnceOrConfirmPrice(kUnasked); });
   AddClick(btnPromote, &PopupTrainTroops::OnClickPromote);
   AddClick(btnPromoteCancel, &PopupTrainTroops::LeavePromoteMode);
   AddClick(btnSwap, &PopupTrainTroops::OnClickSwap);
@@ -121,12 +121,12 @@ void PopupTrainTroops::Start() {
   mTroopsDatas = data->kingdom->troops;  // only those at home, until the reply with all of them
   RefreshInfo();
   KingdomFocusPopup::Start();
-  ClaimFinished();
+  ClaimFinishedOnceNothingInDoubt();
   FetchTroops();
 }
 
 void PopupTrainTroops::FetchTroops() {
-  if (!LessonComponent<TutorialTrain>())
+  if (!FindLessonComponent<TutorialTrain>())
     Query(
         nullptr, [] { return APIService::ProfileTroops(); }, &PopupTrainTroops::OnProfileTroops);
 }
@@ -422,18 +422,19 @@ void PopupTrainTroops::OnClickSwap() {
 
 // --- training
 
-void PopupTrainTroops::TrainAtOnce(int agreedPrice) {
+void PopupTrainTroops::TrainAtOnceOrConfirmPrice(int agreedPrice) {
   if (mData->status != kReady) return;
   for (auto& need : mData->needs->items)
     if (need->code == kCoin && Data()->GetNumItem(kCoin) < need->amount)
       return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));
   if (mData->instantCrystal > agreedPrice)
-    return AskAboutCrystals(mData->instantCrystal, {this, &PopupTrainTroops::TrainAtOnce});
+    return AskAboutCrystals(mData->instantCrystal,
+                            {this, &PopupTrainTroops::TrainAtOnceOrConfirmPrice});
   Send(true);
 }
 
 void PopupTrainTroops::OnClickTrain() {
-  auto lesson = LessonComponent<TutorialTrain>();
+  auto lesson = FindLessonComponent<TutorialTrain>();
   if (!lesson || promoteMode) return Send(false);
   if (mData->status != kReady) return;
   Data()->lastTrainTroopsCode = GetTroopCode();
@@ -454,7 +455,7 @@ void PopupTrainTroops::Send(bool instant) {
 void PopupTrainTroops::OnClickCancelTask() { AskToCancel(currentTrainingTask); }
 
 void PopupTrainTroops::OnTaskUpdate(const std::string&, const JSONObject& json) {
-  ClaimFinished();
+  ClaimFinishedOnceNothingInDoubt();
   const bool left = currentTrainingTask && !Data()->GetTrainTask();
   RefreshTroopInfo(mTroopValue, left);
   // Troops that come home can be promoted.

@@ -81,7 +81,7 @@ class PopupTrainTroops : public KingdomFocusPopup {
   void OnClickPromote();
   void LeavePromoteMode();
   void OnClickSwap();
-  void TrainAtOnce(int agreedPrice);  // spends at most `agreedPrice` crystals
+  void TrainAtOnceOrConfirmPrice(int agreedPrice);  // spends at most `agreedPrice` crystals
   void Send(bool instant);
   void OnClickCancelTask();
   void FetchTroops();

@@ -39,7 +39,7 @@ void PopupWall::Start() {
     Core::sound()->Effect("osv_effect_wall_repair");
     Mutate(goMain, APIService::WallRepair, &PopupWall::OnWallUpdate);
   });
-  EveryFixedFrame(Handler(this, &PopupWall::Tick));
+  EveryFixedFrame(Handler(this, &PopupWall::UpdateDurabilityAndRepairPause));
   KingdomFocusPopup::Start();
   // Bonuses change its strength.
   WatchQuery(goMain, APIService::WallInfo, &PopupWall::OnWallUpdate, {"s/boost/update"});
@@ -89,7 +89,7 @@ void PopupWall::RenderDurability(int durability) {
   SetVisible(btnRepair, damaged);
 }
 
-void PopupWall::Tick() {
+void PopupWall::UpdateDurabilityAndRepairPause() {
   if (!wall) return;
   auto data = Data();
   RenderState();

@@ -29,7 +29,7 @@ class PopupWall : public KingdomFocusPopup {
   bool IsBurning() const;
   void RenderState();
   void RenderDurability(int durability);
-  void Tick();
+  void UpdateDurabilityAndRepairPause();
   void OnWallUpdate();
 };
 

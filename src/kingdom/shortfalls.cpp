@@ -28,7 +28,7 @@ void NodeInsufficientResource::SetData(const Ref<Record>& record) {
 }
 
 void PopupInsufficientResources::Start() {
-  Listen("s/resource/update", &PopupInsufficientResources::OnKingdom);
+  Listen("s/resource/update", &PopupInsufficientResources::ListMissingOrClose);
   AddClick(btnYes, &PopupInsufficientResources::OnConfirm);
 }
 
@@ -37,11 +37,12 @@ void PopupInsufficientResources::SetData(const List<int64_t>& needed, Handler h)
   handler = std::move(h);
   if (ListMissing()) return;
   // The server has less than this device shows: fetches the kingdom.
-  Query(lstResources->node(), APIService::EnterKingdom, &PopupInsufficientResources::OnKingdom,
-        &PopupInsufficientResources::OnKingdom);
+  Query(lstResources->node(), APIService::EnterKingdom,
+        &PopupInsufficientResources::ListMissingOrClose,
+        &PopupInsufficientResources::ListMissingOrClose);
 }
 
-void PopupInsufficientResources::OnKingdom() {
+void PopupInsufficientResources::ListMissingOrClose() {
   if (!ListMissing()) Close();  // nothing is missing any more
 }
 

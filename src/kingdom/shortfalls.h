@@ -26,7 +26,7 @@ class PopupInsufficientResources : public BackPopup {
 
  private:
   bool ListMissing();
-  void OnKingdom();
+  void ListMissingOrClose();
   void OnConfirm();
 };
 

@@ -50,7 +50,7 @@ Ref<TaskData> NewTask(int code, int seconds, const Json& param) {
 
 // Adds power during a lesson: the server adds it at the end.
 void GainPower(int power) {
-  if (auto tasks = LessonComponent<TutorialTask>()) tasks->power += power;
+  if (auto tasks = FindLessonComponent<TutorialTask>()) tasks->power += power;
   Data()->kingdom->power += power;
   KingdomData::OnChanged();
 }
@@ -126,7 +126,7 @@ bool TutorialTask::IsVeryShortTaskRunning() const {
   return false;
 }
 
-void TutorialTask::CancelAll() {
+void TutorialTask::CancelTasksAndResetPower() {
   power = 0;
   StopSequences();
   for (auto& task : std::exchange(running, {})) {

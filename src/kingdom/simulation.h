@@ -20,7 +20,7 @@ class TutorialTask : public Component {
   void TaskClaimedResearch();
   void TrainTaskClaim();
   bool IsVeryShortTaskRunning() const;
-  void CancelAll();     // drops unfinished tasks, which the server doesn't know
+  void CancelTasksAndResetPower();  // drops unfinished tasks, which the server doesn't know
 
  private:
   Sequence CompleteAfter(Ref<TaskData> task, float seconds);
@@ -89,8 +89,8 @@ class TutorialQuest : public Component {
   void Start() override;
 
  private:
-  Ref<QuestData> FindQuest(int target) const;
-  void AdvanceQuest(const Ref<QuestData>& quest, int status);
+  Ref<QuestData> FindMainQuest(int target) const;
+  void FulfillQuest(const Ref<QuestData>& quest, int status);
 };
 
 // The monster of the first hunt. The server knows neither it nor the march on it.
@@ -103,7 +103,7 @@ void AddResource(int code, int64_t amount);
 Ptr<Node> LessonOverlay();
 // The component of the running lesson, such as one that simulates a part of the server, or null.
 template <class T>
-Ptr<T> LessonComponent() {
+Ptr<T> FindLessonComponent() {
   auto overlay = LessonOverlay();
   return overlay ? overlay->Get<T>() : nullptr;
 }

@@ -48,7 +48,7 @@ void PanelSkins::Wake() {
   SkinPage::Wake();
   AddClick(btnChange, &PanelSkins::Change);
   // Skins may be on their way to or from the wallet.
-  RefetchAfterEachOutsidePage(this, {this, [this] { FetchList(nullptr); }});
+  PollAfterOutsidePages(this, {this, [this] { FetchList(nullptr); }});
 }
 
 void PanelSkins::OnSkins(const JSONObject& json) {

@@ -31,7 +31,7 @@ void NodeMainQuest::Start() {
   Listen("s/quest/main/update", &NodeMainQuest::OnQuestUpdate);
   AddClick(goMain, &NodeMainQuest::OnGo);
   AddClick(btnGo, &NodeMainQuest::OnGo);
-  if (auto lesson = LessonComponent<TutorialQuest>()) {
+  if (auto lesson = FindLessonComponent<TutorialQuest>()) {
     lesson->OnUpdate.Add(Handler(this, &NodeMainQuest::Show));
     lesson->OnClaimed.Add(Callback<int>(this, &NodeMainQuest::ClaimReward));
   }
@@ -40,7 +40,7 @@ void NodeMainQuest::Start() {
 }
 
 void NodeMainQuest::Show() {
-  auto lesson = LessonComponent<TutorialQuest>();
+  auto lesson = FindLessonComponent<TutorialQuest>();
   ofLesson = bool(lesson);
   SetData(lesson ? lesson->mainQuests.Get(0) : SessionState<QuestState>()->mainQuest);
 }
@@ -64,7 +64,7 @@ void NodeMainQuest::Render() {
 }
 
 void NodeMainQuest::Refresh() {
-  if (ofLesson && !LessonComponent<TutorialQuest>()) Show();  // the lesson is over
+  if (ofLesson && !FindLessonComponent<TutorialQuest>()) Show();  // the lesson is over
   ShowArrow();
 }
 
@@ -87,7 +87,7 @@ void NodeMainQuest::OnGo() {
 
 void NodeMainQuest::OnClaim() {
   if (!data) return;
-  if (auto lesson = LessonComponent<TutorialQuest>()) return lesson->QuestClaimed();
+  if (auto lesson = FindLessonComponent<TutorialQuest>()) return lesson->QuestClaimed();
   if (std::exchange(isClick, true)) return;
   Core::sound()->Effect("osv_effect_quest_done");
   APIService::QuestClaim(data->_id, data->code);

@@ -145,7 +145,7 @@ void NodeQuest::OnClickClaim() {
   if (!data || isClick) return;
   isClick = true;
   GetClaimReward(0.3f);
-  if (auto lesson = LessonComponent<TutorialQuest>()) return lesson->QuestClaimed();
+  if (auto lesson = FindLessonComponent<TutorialQuest>()) return lesson->QuestClaimed();
   Core::sound()->Effect("osv_effect_quest_done");
   if (data->group == Group::daily)
     claims.Add(APIService::DailyQuestClaim(data->_id, data->code));

@@ -16,13 +16,13 @@ FIELDS(PanelQuestMain, UI, goMain, boxMainQuest, goTold, boxSide, boxQuestConten
 void PanelQuestMain::Wake() {
   Listen("/quest/claim", &PanelQuestMain::Render);
   Listen("s/quest/update", &PanelQuestMain::OnQuestUpdate);
-  if (auto lesson = LessonComponent<TutorialQuest>())
+  if (auto lesson = FindLessonComponent<TutorialQuest>())
     lesson->OnUpdate.Add(Handler(this, &PanelQuestMain::Render));
 }
 
 // Shows the known quests at once, which pushes keep up to date.
 void PanelQuestMain::Enabled() {
-  if (LessonComponent<TutorialQuest>()) return Render();
+  if (FindLessonComponent<TutorialQuest>()) return Render();
   if (SessionState<QuestState>()->mainQuests.empty()) return Load(goMain);
   Render();
   Load(nullptr);
@@ -38,7 +38,7 @@ void PanelQuestMain::OnQuestUpdate() {
 }
 
 void PanelQuestMain::Render() {
-  auto lesson = LessonComponent<TutorialQuest>();
+  auto lesson = FindLessonComponent<TutorialQuest>();
   auto mine = SessionState<QuestState>();
   auto story = (lesson ? lesson->mainQuests : mine->mainQuests).Get(0);
   SetVisible(boxMainQuest, bool(story));

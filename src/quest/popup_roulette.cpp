@@ -165,7 +165,7 @@ void PopupRoulette::Disabled() {
 // --- sharing
 
 std::string PopupRoulette::GetUrl() {
-  const std::string page = OutsidePages::PageAddress("game_page");
+  const std::string page = OutsidePages::PageAddressPrefix("game_page");
   auto kingdom = Data()->kingdom;
   if (page.empty() || !kingdom) return page;
   return page + (page.find('?') == std::string::npos ? "?" : "") + kingdom->_id;
@@ -191,7 +191,7 @@ void PopupRoulette::FacebookShare() {
 }
 
 void PopupRoulette::TwitterShare() {
-  if (!CheckShareable(OutsidePages::PageAddress("tweet_page"))) return;
+  if (!CheckShareable(OutsidePages::PageAddressPrefix("tweet_page"))) return;
   const std::string network = settings::GetText("tweet_page");
   // used for all other networks
   if (network.empty()) return OutsidePages::Open("tweet_page", GetMsg());

@@ -102,7 +102,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
     case Type::build_target:
       return CityJump::ToUpgrade(target);
     case Type::build_multi_target:
-      return CityJump::ToNewBuilding(target);
+      return CityJump::OpenFreePlaceFor(target);
     case Type::build:
     case Type::power_target:
     case Type::power_up:
@@ -135,7 +135,7 @@ void QuestJump::To(const Ref<QuestData>& quest) {
       return CityJump::OpenBuildingWindow(Building::treasurehouse, "PopupTreasureHouse");
     case Type::harvest:
     case Type::collect_harvest:
-      return CityJump::ShowResourceBuilding(target);
+      return CityJump::OpenResourceBuildingMenu(target);
     case Type::use_item_target:
     case Type::use_resource_item:
       return ShowBag(PopupInventory::kResources);

@@ -126,12 +126,13 @@ void BillingManager::Init() {
                     }});
   Core::time()->Interval(Handler(this,
                                  [this] {
-                                   if (clock::RealNow() >= nextQuestion) CheckPagePayments();
+                                   if (clock::RealNow() >= nextQuestion)
+                                     CheckPagePaymentsAndScheduleNext();
                                  }),
                          5);
   // Checks for paid purchases when the player returns from the browser.
   application::OnFocus.Add(Callback<bool>(this, [this](bool on) {
-    if (on) CheckPagePayments();
+    if (on) CheckPagePaymentsAndScheduleNext();
   }));
 }
 
@@ -152,7 +153,7 @@ bool BillingManager::TryLock() {
 
 // Stores the purchase before the payment starts, so that it can be completed after a crash. If that
 // fails, the purchase is cancelled.
-bool BillingManager::BeginAndStorePurchase(const Ref<KingdomPkgData>& offer, bool byPage) {
+bool BillingManager::BeginPurchaseIfStored(const Ref<KingdomPkgData>& offer, bool byPage) {
   busy = true;
   since = clock::RealNow();
   nextQuestion = since + kFirstQuestion;
@@ -176,7 +177,7 @@ bool BillingManager::BeginAndStorePurchase(const Ref<KingdomPkgData>& offer, boo
 }
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
-  if (!BeginAndStorePurchase(offer, false)) return;
+  if (!BeginPurchaseIfStored(offer, false)) return;
   const auto& package = data->package;
   CallHost(payment + ".buy",
            NativeManager::Join({payCode, std::to_string(package->code), package->sku}));
@@ -184,7 +185,7 @@ void BillingManager::Purchase(const Ref<KingdomPkgData>& offer) {
 
 void BillingManager::Purchase(const Ref<KingdomPkgData>& offer, const std::string& link) {
   onPage = true;
-  if (!BeginAndStorePurchase(offer, !link.empty())) return;
+  if (!BeginPurchaseIfStored(offer, !link.empty())) return;
   ClosePaymentWindow();
   if (!link.empty()) return CallHost("system.link", link);
   // Payments from a balance on the server need no page.
@@ -207,22 +208,23 @@ void BillingManager::CallHost(const std::string& command, const std::string& par
 
 void BillingManager::OnBilling(const std::string& code, const std::string& reply) {
   if (reply != "error" && reply != "cancel") return Confirm(code, reply);
-  FailPurchase(code, reply == "error" ? "billing" : "billing_cancel");
+  EndFailedAttempt(code, reply == "error" ? "billing" : "billing_cancel");
 }
 
 // The alert for the code was shown before.
-void BillingManager::OnFailed(const std::string& code, const std::string& error) {
-  FailPurchase(code, error.empty() ? "billing" : "");
+void BillingManager::OnFailed(const std::string& purchaseCode, const std::string& error) {
+  EndFailedAttempt(purchaseCode, error.empty() ? "billing" : "");
 }
 
 // Cancels the purchase, unless it has a page, where it may still be paid.
-void BillingManager::FailPurchase(const std::string& code, const std::string& toast) {
-  const Json purchase = Find(code);
+void BillingManager::EndFailedAttempt(const std::string& purchaseCode,
+                                      const std::string& toastKey) {
+  const Json purchase = Find(purchaseCode);
   if (!purchase) return;  // the purchase was delivered meanwhile
-  if (!purchase["page"].Bool()) DeletePurchase(code);
+  if (!purchase["page"].Bool()) DeletePurchase(purchaseCode);
   if (!IsMine(purchase)) return;
-  if (!toast.empty()) Core::ui()->AddErrorToast(toast);
-  UnlockAndClosePayment(code);
+  if (!toastKey.empty()) Core::ui()->AddErrorToast(toastKey);
+  UnlockAndClosePayment(purchaseCode);
 }
 
 void BillingManager::UnlockAndClosePayment(const std::string& purchaseCode) {
@@ -271,7 +273,8 @@ void BillingManager::OnPkgPurchaseConfirm(const JSONObject& json, const Ref<cReq
   DeletePurchase(code);
   UnlockAndClosePayment(code);
   if (!IsDelivered(json)) return;
-  if (json["result"].Bool() || (purchase && WasReceiptResent(code))) ShowSuccessAndRefetchOffers();
+  if (json["result"].Bool() || (purchase && WasReceiptResent(code)))
+    ShowSuccessAndRefetchTimedOffers();
   if (method == "playstore") Core::native()->Call("playstore.consume", receipt);
 }
 
@@ -280,7 +283,7 @@ bool BillingManager::IsStatusQuery(const JSONObject& confirmation) {
   return !code.empty() && confirmation["token"].Str() == code;
 }
 
-void BillingManager::ShowSuccessAndRefetchOffers() {
+void BillingManager::ShowSuccessAndRefetchTimedOffers() {
   TellPlayer(Common::GetI2Text("success_billing_title"), Common::GetI2Text("success_billing"));
   if (std::exchange(SessionState<ShopState>()->buyTimePkg, false))
     APIService::PkgList(Consts::PkgType::popup);
@@ -289,7 +292,7 @@ void BillingManager::ShowSuccessAndRefetchOffers() {
 // --- payment pages
 
 // Asks the server whether purchases on pages were paid, less and less often, for a day.
-void BillingManager::CheckPagePayments() {
+void BillingManager::CheckPagePaymentsAndScheduleNext() {
   double youngest = kDay;
   auto data = Data();
   if (data && !data->authToken.empty())
@@ -313,7 +316,7 @@ void BillingManager::OnPkgList() {
 }
 
 void BillingManager::CheckConsume() {
-  CheckPagePayments();
+  CheckPagePaymentsAndScheduleNext();
   for (const Json& one : OwnStoredPurchases()) {
     const std::string code = one["payCode"].Str(), method = one["payment"].Str();
     if (one.Has("token")) {

@@ -37,15 +37,15 @@ class BillingManager : public Object {
 
  private:
   void OnBilling(const std::string& code, const std::string& reply);
-  void OnFailed(const std::string& code, const std::string& error);
+  void OnFailed(const std::string& purchaseCode, const std::string& error);
   void OnCheckConsume(std::string reply);
-  bool BeginAndStorePurchase(const Ref<KingdomPkgData>& offer, bool byPage);
+  bool BeginPurchaseIfStored(const Ref<KingdomPkgData>& offer, bool byPage);
   void CallHost(const std::string& command, const std::string& parameter);
   void Confirm(const std::string& code, const std::string& receipt);
-  void FailPurchase(const std::string& code, const std::string& toast);
+  void EndFailedAttempt(const std::string& purchaseCode, const std::string& toastKey);
   void UnlockAndClosePayment(const std::string& purchaseCode);
-  void CheckPagePayments();
-  void ShowSuccessAndRefetchOffers();
+  void CheckPagePaymentsAndScheduleNext();
+  void ShowSuccessAndRefetchTimedOffers();
   bool busy = false, onPage = false;
   double since = 0, nextQuestion = 0;
   std::set<std::string> repeated;  // pay codes

@@ -57,7 +57,7 @@ void StoreFreeChestAndShowGains(const Json& reply, const Ref<cRequest>& request)
 
 // Subtracts used items, unless a push has done so. Reply and push come in any order, and one may be
 // missing. The server uses no more items than the highest level needs.
-void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
+void SubtractUsedUnlessPushed(const Json& reply, const Ref<cRequest>& request) {
   if (!request || request->param["isBuy"].Int()) return;
   const int code = RequestedItem(request);
   const int amount = (reply.Has("used") ? reply["used"] : request->param["amount"]).Int();
@@ -72,7 +72,7 @@ void SubtractUsed(const Json& reply, const Ref<cRequest>& request) {
 void SubtractUsedAndShowGains(const Json& reply, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
   ShowGainsIfWindowClosed(reply, request);
-  SubtractUsed(reply, request);
+  SubtractUsedUnlessPushed(reply, request);
 }
 
 void TrackPurchase(const Ref<cRequest>& request) {
@@ -113,14 +113,14 @@ void TrackBuyAndUse(const Json&, const Ref<cRequest>& request) {
   if (IsChest(RequestedItem(request))) Tracker::Event("chest_open");
 }
 
-void ReportCrystalItem(const ItemUpdated& news) {
+void ReportCrystalPackChange(const ItemUpdated& news) {
   const int code = news.update->item->code;
   if (code >= Item::crystal_10 && code <= Item::crystal_10k)
     APIService::CallbackItemUpdate("callback/itemupdate", code, news.update->delta);
 }
 
 // Shows gains of collectible items for events.
-void ToastGainOrUpdateDot(const ItemUpdated& news) {
+void ToastEventGainOrUpdateDot(const ItemUpdated& news) {
   using Ability = Consts::AbilityCode;
   const auto& item = news.update->item;
   const int code = item->code, gained = news.update->delta;
@@ -136,7 +136,7 @@ void ToastGainOrUpdateDot(const ItemUpdated& news) {
                                            Common::ConvertCommaNumber(gained)));
 }
 
-const On<ItemUpdated> crystals{ReportCrystalItem}, gain{ToastGainOrUpdateDot};
+const On<ItemUpdated> crystals{ReportCrystalPackChange}, gain{ToastEventGainOrUpdateDot};
 const On<StackUsedUp> usedUp{[](const StackUsedUp&) { APIService::ItemList(); }};
 
 int64_t CountNewItems() { return Data()->newItem; }
@@ -150,8 +150,8 @@ const OnReply replies[]{{"/item/list", ItemList, OnReply::kRetriedSnapshot},
                         {"/mail/claim/all", ShowGainsIfWindowClosed},
                         {"/mail/delete", ShowGainsIfWindowClosed},
                         {"/mail/delete/all", ShowGainsIfWindowClosed},
-                        {"/kingdom/task/speedup", SubtractUsed},
-                        {"/kingdom/heal/speedup", SubtractUsed},
+                        {"/kingdom/task/speedup", SubtractUsedUnlessPushed},
+                        {"/kingdom/heal/speedup", SubtractUsedUnlessPushed},
                         {"/kingdom/shop/items/buy", TrackAndToastShopPurchase},
                         {"/item/buyuse", TrackBuyAndUse},
                         {"/kingdom/caravan/buy", TrackAndToastCaravanPurchase},

@@ -86,7 +86,7 @@ bool HasItemBuff(int ability) {
   return false;
 }
 
-void ToastUsed(const ItemUpdate& update) {
+void ToastUsedAmount(const ItemUpdate& update) {
   Core::ui()->AddToast(Common::GetI2Text(
       "toast_use_item", Common::GetI2Text("item_" + std::to_string(update.item->code)),
       Common::ConvertCommaNumber(int64_t(-update.delta))));
@@ -97,7 +97,7 @@ bool SummonsMonsters(const ItemUpdate& update) {
   return update.delta < 0 && AbilityOf(update.item) == Ability::recall_monster;
 }
 const On<ItemUpdated> called{[](const ItemUpdated& news) {
-  if (SummonsMonsters(*news.update)) ToastUsed(*news.update);
+  if (SummonsMonsters(*news.update)) ToastUsedAmount(*news.update);
 }};
 
 }  // namespace
@@ -120,7 +120,7 @@ void PopupInventory::Start() {
   tab->Init(Common::GetI2Text("INVENTORY"), {"RESOURCES", "BOOSTS", "SPEEDUPS", "OTHERS"});
   if (firstTab) tab->lstTab->Select(firstTab);
   MainPopup::Start();
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     lesson->OnItemUpdate.Add(Handler(this, &PopupInventory::OnTutorialItemUpdate));
   else  // shows the known items at once
     Query(SessionState<GoodsState>()->known ? nullptr : lstItem->node(), APIService::ItemList,
@@ -143,7 +143,7 @@ List<Ref<ItemData>> PopupInventory::FilterList(int category) {
 }
 
 // Marks the items of the open tab as seen.
-void PopupInventory::MarkOpenTabAsSeen() {
+void PopupInventory::ClearRedDotIfOthersTabOpen() {
   if (tab->lstTab->selectedIndex != kOthers) return;
   Data()->newItem = 0;
   EventManager::TriggerEvent("s/pkgitem/new", "/pkgitem/new");
@@ -151,12 +151,12 @@ void PopupInventory::MarkOpenTabAsSeen() {
 
 void PopupInventory::OnTab() {
   const int chosen = tab->lstTab->selectedIndex;
-  MarkOpenTabAsSeen();
+  ClearRedDotIfOthersTabOpen();
   if (chosen == selectedTabIdx) return;
   selectedTabIdx = chosen;
   selectedItemIdx = -1;
   selectedItemData = nullptr;
-  auto lesson = LessonComponent<TutorialInventory>();
+  auto lesson = FindLessonComponent<TutorialInventory>();
   lesson ? Show(lesson->GetItemList(chosen + 1)) : Show();
   lstItem->ScrollToTop();
 }
@@ -223,8 +223,8 @@ void PopupInventory::OnItemUpdate() {
   auto update = Data()->updateItem;
   // The window with the gains shows them already.
   const bool told = bool(Core::ui()->Get<PopupItemsGain>());
-  if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsed(*update);
-  MarkOpenTabAsSeen();
+  if (update && update->delta < 0 && !told && !SummonsMonsters(*update)) ToastUsedAmount(*update);
+  ClearRedDotIfOthersTabOpen();
   Show();
 }
 
@@ -236,7 +236,7 @@ void PopupInventory::Confirm(const std::string& text, Handler action, const std:
 
 void PopupInventory::OnClickUseItem() {
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (OpenLandsForDeed()) return;
   const bool onMap = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field;
@@ -334,7 +334,7 @@ void PopupInventory::UseAndCloseIfSummoning(int64_t amount) {
 void PopupInventory::OnClickUseItemALL() {
   constexpr int kMostChests = 40, kMany = 30;
   if (!selectedItemData || IsTapStale()) return;
-  if (auto lesson = LessonComponent<TutorialInventory>())
+  if (auto lesson = FindLessonComponent<TutorialInventory>())
     return lesson->ClickUseItem(selectedItemData->code);
   if (IsTeleport(selectedItemData->code) || OpenLandsForDeed()) return;
   const int ability = AbilityOf(selectedItemData);

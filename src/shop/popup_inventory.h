@@ -32,7 +32,7 @@ class PopupInventory : public MainPopup {
 
  private:
   // --- the list
-  void MarkOpenTabAsSeen();
+  void ClearRedDotIfOthersTabOpen();
   void OnTab();
   void OnSelect();
   void OnItemList() { Show(); }

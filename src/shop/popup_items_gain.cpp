@@ -31,7 +31,7 @@ int TypeOf(const Ref<ItemData>& item) {
 }
 
 // Combines equal items, except skins, which all differ. Doesn't change the records of the reply.
-List<Ref<ItemData>> MergeEqualItems(const List<Ref<ItemData>>& items) {
+List<Ref<ItemData>> MergeItemsAndSplitSkins(const List<Ref<ItemData>>& items) {
   List<Ref<ItemData>> merged;
   for (const auto& item : items) {
     if (TypeOf(item) == ItemType::skin) {
@@ -102,7 +102,7 @@ void PopupItemsGain::Show() {
   // Toasts would cover the gains.
   for (auto& toast : FindAllActive<PopupToast>())
     if (!dynamic_cast<PopupError*>(toast.get())) toast->Hide();
-  items = MergeEqualItems(items);
+  items = MergeItemsAndSplitSkins(items);
   Sort(items);
   lstItems->Set(List<Ref<Record>>());
   FitWindow();

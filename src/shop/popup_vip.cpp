@@ -59,9 +59,9 @@ bool PopupVip::IsPledgeTab() const { return mPopupBase->GetSelectTabIdx() == kDs
 void PopupVip::Start() {
   Listen("s/vip/update", &PopupVip::OnVIPUpdate);
   Listen("s/reddot/update", &PopupVip::RenderTabRedDots);
-  ListenSuccess("/kingdom/dsavip/info", &PopupVip::OnPledged);
+  ListenSuccess("/kingdom/dsavip/info", &PopupVip::ShowInfoIfPledgeTab);
   for (const char* claim : {"/kingdom/vip/claim", "/kingdom/dsavip/claim"})
-    ListenSuccess(claim, &PopupVip::ShowClaimedGifts);
+    ListenSuccess(claim, &PopupVip::StoreInfoAndShowClaimedGifts);
   AddClick(btnArrowLArea, [this] { TurnPage(-1); });
   AddClick(btnArrowRArea, [this] { TurnPage(1); });
   AddClick(btnVipPoint, &PopupVip::OnClickVipPoint);
@@ -88,12 +88,12 @@ void PopupVip::OnInfo(const JSONObject& json) {
 }
 
 // The reply may also belong to the window for pledging.
-void PopupVip::OnPledged(const JSONObject& json) {
+void PopupVip::ShowInfoIfPledgeTab(const JSONObject& json) {
   if (IsPledgeTab()) OnInfo(json);
 }
 
 // Shows the gifts even if the player has opened the other tab.
-void PopupVip::ShowClaimedGifts(const std::string& path, const JSONObject& json) {
+void PopupVip::StoreInfoAndShowClaimedGifts(const std::string& path, const JSONObject& json) {
   constexpr const char* kLadders[] = {"vip", "dsaVip"};
   for (int tab = 0; tab < 2; tab++)
     if (auto now = Read<VIPData>(json[kLadders[tab]])) known[tab] = now;

@@ -45,8 +45,8 @@ class PopupVip : public BackPopup {
   bool IsPledgeTab() const;
   void ChangeTab();
   void OnInfo(const JSONObject& json);
-  void OnPledged(const JSONObject& json);
-  void ShowClaimedGifts(const std::string& path, const JSONObject& json);
+  void ShowInfoIfPledgeTab(const JSONObject& json);
+  void StoreInfoAndShowClaimedGifts(const std::string& path, const JSONObject& json);
   void OnVIPUpdate();
   void SetData(const Ref<VIPData>& record);
   void SetCurrentVIPLevel(int level);

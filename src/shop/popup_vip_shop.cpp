@@ -141,7 +141,7 @@ void NodeVIPShopItem::Render() {
   SetVisible(objBtnMultiUse, open && showMulty && data->numRemain > 1);
   SetVisible(goSoldOut, !open);
   if (open)
-    ShowOffer();
+    ShowPriceAndBuyButtons();
   else if (!data->lockState)
     SetText(txtButon, Common::GetI2Text("Sold Out"));
   else
@@ -153,7 +153,7 @@ void NodeVIPShopItem::Render() {
   if (data->discount > 0) SetImage(imgSale, "Image/img/img_sale-" + std::to_string(sale));
 }
 
-void NodeVIPShopItem::ShowOffer() {
+void NodeVIPShopItem::ShowPriceAndBuyButtons() {
   auto price = data->needs[0];
   SetImage(imgCost, price->code == Code::dsa
                         ? "Image/Icon/icon100_dsa"

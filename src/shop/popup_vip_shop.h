@@ -54,7 +54,7 @@ class NodeVIPShopItem : public ItemOf<VIPShopData> {
 
  private:
   bool IsForPledged() const;
-  void ShowOffer();
+  void ShowPriceAndBuyButtons();
   void Buy(int amount);
 };
 

@@ -80,7 +80,7 @@ void TrackPurchase(const Json& reply, const Ref<cRequest>& request) {
                               Data()->platform});
 }
 
-void TrackAndEndPurchase(const Json& reply, const Ref<cRequest>& request) {
+void TrackAndHandleConfirmation(const Json& reply, const Ref<cRequest>& request) {
   TrackPurchase(reply, request);
   Core::billing()->OnPkgPurchaseConfirm(reply, request);
 }
@@ -91,7 +91,7 @@ void TrackAndConsumeInStore(const Json& reply, const Ref<cRequest>& request) {
 }
 
 // After midnight, counts another day in a row.
-void StoreLoginDays(const Json& reply) {
+void StoreLoginStreak(const Json& reply) {
   if (const int days = reply["vip"]["numSeriesLogin"].Int()) Data()->kingdom->numSeriesLogin = days;
 }
 
@@ -175,9 +175,9 @@ const OnPush pushes[]{{"/pkg/new", AddAndShowOffer}, {"/pkg/update", UpdateOrRem
 const OnReply replies[]{
     {"/pkg/list", PkgList, OnReply::kRetriedSnapshot, {"/pkg/new", "/pkg/update"}},
     {"/pkg/recommend", PkgRecommend, OnReply::kRetriedSnapshot},
-    {"/kingdom/vip/info", StoreLoginDays},
-    {"/kingdom/vip/claim", StoreLoginDays},
-    {"/pkg/purchase/confirm", TrackAndEndPurchase, OnReply::kAll},
+    {"/kingdom/vip/info", StoreLoginStreak},
+    {"/kingdom/vip/claim", StoreLoginStreak},
+    {"/pkg/purchase/confirm", TrackAndHandleConfirmation, OnReply::kAll},
     {"/pkg/purchase/consume", TrackAndConsumeInStore, OnReply::kAll}};
 const OnRefusal refusals[]{{"duplicated_receipt", ClosePaymentWithErrorUnlessResent},
                            {"fail_verify", ClosePaymentWithError},

@@ -47,7 +47,7 @@ Vec2 FreePlaceNear(int x, int y) {
 }
 
 const On<SentInLesson> sent{[](const SentInLesson& now) {
-  if (auto lesson = LessonComponent<TutorialControl>()) lesson->ProcessMarch(now.target);
+  if (auto lesson = FindLessonComponent<TutorialControl>()) lesson->ProcessMarch(now.target);
 }};
 
 }  // namespace

@@ -84,7 +84,7 @@ void TutorialControl::Start() {
 void TutorialControl::Disabled() {
   if (!Core::input()) return;  // the game is ending
   Core::input()->blocked = false;
-  if (auto tasks = node()->Get<TutorialTask>()) tasks->CancelAll();
+  if (auto tasks = node()->Get<TutorialTask>()) tasks->CancelTasksAndResetPower();
   CancelHunt();
   Clear();
   current = nullptr;
@@ -109,7 +109,7 @@ void TutorialControl::Show(const std::string& script) {
 void TutorialControl::StartSimulationIfNeeded() {
   constexpr int kSimulated = 2;
   if (Kingdom().tutorialType != kSimulated) return;
-  node()->GetOrAdd<TutorialTask>()->CancelAll();
+  node()->GetOrAdd<TutorialTask>()->CancelTasksAndResetPower();
   node()->GetOrAdd<TutorialBuild>();
   node()->GetOrAdd<TutorialResearch>()->CopyKingdomResearches();
   node()->GetOrAdd<TutorialQuest>()->CreateQuests();
@@ -193,16 +193,16 @@ void TutorialControl::RecordLessonReplyAndRefetch(const JSONObject& json,
 
 // After a skipped lesson, marks the quests complete that it would have shown.
 void TutorialControl::RecreateSimulatedQuests() {
-  if (auto quests = LessonComponent<TutorialQuest>()) quests->CreateQuests();
+  if (auto quests = FindLessonComponent<TutorialQuest>()) quests->CreateQuests();
 }
 
 // The server doesn't include the power gained in a running lesson.
 void TutorialControl::AddSimulatedPower() {
-  if (auto tasks = LessonComponent<TutorialTask>()) Kingdom().power += tasks->power;
+  if (auto tasks = FindLessonComponent<TutorialTask>()) Kingdom().power += tasks->power;
 }
 
 void TutorialControl::ContinueLessonOrEnterCity() {
-  auto lesson = LessonComponent<TutorialControl>();
+  auto lesson = FindLessonComponent<TutorialControl>();
   if (!lesson) return GameSceneManager::GoKingdom();
   if (lesson->current && lesson->current->type == TYPE_SCENE) lesson->Next();
 }

@@ -234,7 +234,7 @@ TEST_F(MapPlaces, OpenInTheirOwnWorld) {
   for (const List<int>& place :
        {List<int>{other, 1010, 1050}, {own, 1000, 1020}, {other, 1010, 1050}, {own, 1004, 1044}}) {
     if (place[1] == 1004)
-      LandActions::GoTo(land);
+      LandActions::CloseWindowsAndGoTo(land);
     else
       EXPECT_TRUE(WorldChange::Show(place));
     ASSERT_TRUE(play.Until([&] {

@@ -85,7 +85,7 @@ struct ResearchTest : testing::Test, GrownCity {
     auto row = Table::GetResearchInfo(code, 1);
     auto window = Core::ui()->Get<PopupResearch>();
     return window->traContent[row->group - 1]
-        ->Child(NodeResearch::CellOf(*row))
+        ->Child(NodeResearch::CellIndexOf(*row))
         ->Get<NodeResearch>();
   }
 };
