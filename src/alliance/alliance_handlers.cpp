@@ -196,7 +196,7 @@ void FetchRecommendationWhenIdle() {
   APIService::AllianceRecommend();
 }
 
-void ScheduleRecommendation(const StoreBegins&) {
+void ScheduleRecommendation(const DataManagerStarted&) {
   constexpr float kPause = 120;
   offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendationWhenIdle), kPause);
 }
@@ -257,7 +257,7 @@ void ClearStaleAllianceOrShowError(const OnRefusal::Refused& refused) {
 
 void ToastRankTooLow(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
-const On<StoreBegins> begins{ScheduleRecommendation};
+const On<DataManagerStarted> begins{ScheduleRecommendation};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   ReloadIfAllianceChanged();
   FetchOwnRank();
