@@ -95,7 +95,7 @@ void RefetchOwnRank(const Json&) { FetchOwnRank(); }
 
 // If the player's alliance has changed, drops the state of the old one, fetches that of the new
 // one, and notifies windows: names, marches and menus show friends differently.
-void ReloadIfAllianceChanged() {
+void ClearAndRefetchIfAllianceChanged() {
   static std::string known;
   const std::string& own = MyKingdom()->allianceId;
   if (std::exchange(known, own) == own) return;
@@ -116,14 +116,14 @@ void SetAlliance(const Ref<AllianceData>& alliance) {
   const std::string before = MyKingdom()->allianceId;
   MyKingdom()->alliance = alliance;
   MyKingdom()->allianceId = alliance ? alliance->_id : "";
-  ReloadIfAllianceChanged();
+  ClearAndRefetchIfAllianceChanged();
   if (MyKingdom()->allianceId != before)
     // Some events are only for members of an alliance, so the list changes.
     Network::RetryUntilAnswered(Network::Coalesce(APIService::EventList()));
 }
 
 // Other alliances' flags are reloaded, too, if they have a picture of their own.
-void UpdateAllianceAndReloadFlag(const Ref<AllianceData>& alliance) {
+void UpdateIfOwnAndReloadFlag(const Ref<AllianceData>& alliance) {
   auto me = MyKingdom();
   if (me->alliance && me->allianceId == alliance->_id) me->alliance = alliance;
   if (alliance->flag && alliance->flag->patternShape == 0)
@@ -163,7 +163,7 @@ void FetchOwnRankIfCastleLostFlag(const Json& push) {
   if (lost && MyKingdom()->alliance) FetchOwnRank();
 }
 
-void ApplyLevel(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
+void StoreLevelAndExp(const Ref<AllianceLevelData>& update) { Data()->AllianceLevelUpdate(update); }
 
 void OnLeaveReply(const Json&) {
   Tracker::Event("leave_alliance");
@@ -175,7 +175,7 @@ void OnLeaveReply(const Json&) {
 void SetAllianceIfAccepted(const Json& reply) {
   if (auto alliance = Read<AllianceData>(reply["alliance"])) SetAlliance(alliance);
 }
-void OnJoinReply(const Json& reply) {
+void TrackJoinAndSetIfAccepted(const Json& reply) {
   Tracker::Event("join_alliance");
   SetAllianceIfAccepted(reply);
 }
@@ -188,7 +188,7 @@ void OnAllianceFounded(const Json& reply) {
 
 Ref<HandlerData> offers;
 
-void FetchRecommendationWhenIdle() {
+void FetchRecommendationOnceIfIdle() {
   const bool alone = MyKingdom() && MyKingdom()->allianceId.empty();
   if (!alone || GameSceneManager::InLesson() || Scenes::Active() == "gameStatic") return;
   if (Find<Popup>()) return;  // the player is busy: tries again after the next interval
@@ -196,9 +196,9 @@ void FetchRecommendationWhenIdle() {
   APIService::AllianceRecommend();
 }
 
-void ScheduleRecommendation(const StoreBegins&) {
+void ScheduleRecommendation(const DataManagerStarted&) {
   constexpr float kPause = 120;
-  offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendationWhenIdle), kPause);
+  offers = Core::time()->Interval(Handler(Data().get(), FetchRecommendationOnceIfIdle), kPause);
 }
 
 void ShowRecommendation(const Json& reply) {
@@ -257,9 +257,9 @@ void ClearStaleAllianceOrShowError(const OnRefusal::Refused& refused) {
 
 void ToastRankTooLow(const OnRefusal::Refused&) { Core::ui()->AddErrorToast("no_alliance_auth"); }
 
-const On<StoreBegins> begins{ScheduleRecommendation};
+const On<DataManagerStarted> begins{ScheduleRecommendation};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
-  ReloadIfAllianceChanged();
+  ClearAndRefetchIfAllianceChanged();
   FetchOwnRank();
 }};
 
@@ -292,8 +292,8 @@ const DotCount dots[]{
 
 const OnPush pushes[]{
     {"/alliance/join", SetAlliance},
-    {"/alliance/change", UpdateAllianceAndReloadFlag},
-    {"/alliance/level/update", ApplyLevel},
+    {"/alliance/change", UpdateIfOwnAndReloadFlag},
+    {"/alliance/level/update", StoreLevelAndExp},
     {"/alliance/title"},
     {"/alliance/new", ToastAllianceFounded},
     {"/alliance/member/new", ToastJoined},
@@ -329,7 +329,7 @@ const OnReply replies[]{{"/alliance/recommend", ShowRecommendation},
                         {"/alliance/research/donate", OnReply::TrackEvent("tech")},
                         {"/alliance/destroy", OnLeaveReply},
                         {"/alliance/invite/accept", SetAllianceIfAccepted},
-                        {"/alliance/join", OnJoinReply},
+                        {"/alliance/join", TrackJoinAndSetIfAccepted},
                         {"/alliance/create", OnAllianceFounded},
                         {"/alliance/change/tag", ApplySettings},
                         {"/alliance/change/name", ApplySettings},

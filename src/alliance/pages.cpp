@@ -82,10 +82,10 @@ bool DotNumber::ConsumeChange() {
   return std::exchange(known_, now) != now;
 }
 
-bool AllianceTexts::CheckTagLength(const std::string& text) {
+bool AllianceTexts::CheckTagOrShowError(const std::string& text) {
   return CheckText(text, kTag, kTag, "info_alliance_tag");
 }
-bool AllianceTexts::CheckNameLength(const std::string& text) {
+bool AllianceTexts::CheckNameOrShowError(const std::string& text) {
   return CheckText(text, kShortName, kLongName, "info_alliance_name");
 }
 bool AllianceTexts::CheckDescriptionLength(const std::string& text) {
@@ -96,7 +96,7 @@ void AllianceTexts::EditTag(const std::string& now, Callback<std::string> then, 
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_TAG"), Common::GetI2Text("info_alliance_tag"),
-              std::move(then), CheckTagLength, price);
+              std::move(then), CheckTagOrShowError, price);
   popup->Set(now);
 }
 
@@ -104,7 +104,7 @@ void AllianceTexts::EditName(const std::string& now, Callback<std::string> then,
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
   popup->Show(Common::GetI2Text("ALLIANCE_NAME"), Common::GetI2Text("info_alliance_name"),
-              std::move(then), CheckNameLength, price);
+              std::move(then), CheckNameOrShowError, price);
   popup->Set(now);
 }
 

@@ -28,8 +28,8 @@ class DotNumber {
 
 // The rules for an alliance's tag, name and texts. The dialogs stay open until the text is valid.
 struct AllianceTexts {
-  static bool CheckTagLength(const std::string& text);
-  static bool CheckNameLength(const std::string& text);
+  static bool CheckTagOrShowError(const std::string& text);
+  static bool CheckNameOrShowError(const std::string& text);
   static bool CheckDescriptionLength(const std::string& text);
   static void EditTag(const std::string& now, Callback<std::string> then, int price);
   static void EditName(const std::string& now, Callback<std::string> then, int price);

@@ -69,8 +69,8 @@ void NodeAllyCandidate::Render() {
 void NodeAllyCandidate::AddActionButton(
     const Ptr<Node>& button, APIService::Mutation (*send)(const std::string& kingdomId)) {
   AddClick(button, [this, send] {
-    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::RefreshAfterReply,
-           &NodeAllyCandidate::RefreshAfterReply);
+    Mutate([this, send] { return send(data->_id); }, &NodeAllyCandidate::UpdateRowOrRefetchPage,
+           &NodeAllyCandidate::UpdateRowOrRefetchPage);
   });
 }
 
@@ -81,7 +81,7 @@ void NodeAllyMemberRequest::Start() {
 }
 
 // Refetches after a refusal, too: another officer may have decided first.
-void NodeAllyMemberRequest::RefreshAfterReply(const JSONObject&, const Ref<cRequest>&) {
+void NodeAllyMemberRequest::UpdateRowOrRefetchPage(const JSONObject&, const Ref<cRequest>&) {
   if (auto* page = node()->HereOrAbove<PanelAllyApply>()) page->Refetch();
 }
 
@@ -91,7 +91,8 @@ void NodeAllyMemberInvite::Start() {
   AddActionButton(btnCancel, &APIService::AllianceInviteCancel);
 }
 
-void NodeAllyMemberInvite::RefreshAfterReply(const JSONObject& json, const Ref<cRequest>& request) {
+void NodeAllyMemberInvite::UpdateRowOrRefetchPage(const JSONObject& json,
+                                                  const Ref<cRequest>& request) {
   if (json["result"].Bool() && IsReplyTo(request, "kingdomId", data->_id)) {
     data->invited = request->cmd == "/alliance/invite";
     return Render();

@@ -45,7 +45,7 @@ class NodeAllyCandidate : public ItemOf<AllianceRequestData> {
  protected:
   void AddActionButton(const Ptr<Node>& button,
                        APIService::Mutation (*send)(const std::string& kingdomId));
-  virtual void RefreshAfterReply(const JSONObject& json, const Ref<cRequest>& request) = 0;
+  virtual void UpdateRowOrRefetchPage(const JSONObject& json, const Ref<cRequest>& request) = 0;
 };
 
 class NodeAllyMemberRequest : public NodeAllyCandidate {
@@ -54,7 +54,7 @@ class NodeAllyMemberRequest : public NodeAllyCandidate {
   void Start() override;
 
  protected:
-  void RefreshAfterReply(const JSONObject& json, const Ref<cRequest>& request) override;
+  void UpdateRowOrRefetchPage(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 class NodeAllyMemberInvite : public NodeAllyCandidate {
@@ -64,7 +64,7 @@ class NodeAllyMemberInvite : public NodeAllyCandidate {
   void Render() override;
 
  protected:
-  void RefreshAfterReply(const JSONObject& json, const Ref<cRequest>& request) override;
+  void UpdateRowOrRefetchPage(const JSONObject& json, const Ref<cRequest>& request) override;
 };
 
 }  // namespace ostravel

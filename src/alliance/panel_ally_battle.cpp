@@ -75,7 +75,7 @@ void RemoveEnded(Battles& battles) {
 void PanelAllyBattle::Start() {
   Listen("s/reddot/update", &PanelAllyBattle::RefetchIfCountChanged);
   ListenSuccess("/field/rally/cancel", &PanelAllyBattle::Refetch);
-  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::RefetchAfterBattle));
+  NodeAllyBattle::OnOver.Add(Handler(this, &PanelAllyBattle::RemoveEndedAndRefetch));
   for (int i = 0; i < lstCheckbox.Count(); i++)
     AddClick(lstCheckbox[i], [this, i] { OnClickCheckBox(i); });
   RenderCheckBox();
@@ -104,7 +104,7 @@ void PanelAllyBattle::OnList() {
 }
 
 // Refetches after a battle has ended, at most once a second.
-void PanelAllyBattle::RefetchAfterBattle() {
+void PanelAllyBattle::RemoveEndedAndRefetch() {
   OnUpdateBattleList();
   if (clock::Now() - asked >= 1) Refetch();
 }

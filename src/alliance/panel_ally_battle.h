@@ -26,7 +26,7 @@ class PanelAllyBattle : public UI {
 
  private:
   void OnList();
-  void RefetchAfterBattle();
+  void RemoveEndedAndRefetch();
   void RefetchIfCountChanged();
   DotNumber count{Consts::ReddotIdx::alliance_battle};
   double asked = 0;

@@ -53,7 +53,7 @@ void PanelAllyCreate::Start() {
     Render();
   });
   AddClick(btnLanguage, &PanelAllyCreate::OnClickLanguage);
-  AddClick(btnNft, &PanelAllyCreate::ChooseNftForPortraitBonus);
+  AddClick(btnNft, &PanelAllyCreate::ChooseNftCollectionForPortraitBonus);
   AddClick(btnMark, &PanelAllyCreate::OnClickMark);
   AddClick(btnCreate, &PanelAllyCreate::OnClickCreate);
   Render();
@@ -104,7 +104,7 @@ void PanelAllyCreate::OnClickLanguage() {
                langCode, true);
 }
 
-void PanelAllyCreate::ChooseNftForPortraitBonus() {
+void PanelAllyCreate::ChooseNftCollectionForPortraitBonus() {
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {
       selectedIdx = index;

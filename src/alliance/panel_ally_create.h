@@ -24,7 +24,7 @@ class PanelAllyCreate : public UI {
  private:
   void OnClickMark();
   void OnClickLanguage();
-  void ChooseNftForPortraitBonus();
+  void ChooseNftCollectionForPortraitBonus();
   void OnClickCreate();
 };
 

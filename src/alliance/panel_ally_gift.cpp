@@ -35,7 +35,7 @@ Kind KindOf(const AllienceGift& gift) {
 }  // namespace
 
 void PanelAllyGift::Start() {
-  Listen("s/alliance/level/update", &PanelAllyGift::PlaySoundAndRender);
+  Listen("s/alliance/level/update", &PanelAllyGift::PlayExpSoundAndShowLevel);
   EveryFixedFrame(Handler(this, &PanelAllyGift::RefetchIfGiftExpired));
   AddClick(objClaimAll, [this] {
     Mutate([] { return APIService::AllianceGiftClaimAll(); }, &PanelAllyGift::PlaySoundAndRefetch,
@@ -60,17 +60,17 @@ void PanelAllyGift::RefetchIfGiftExpired() {
 // Shows the known gifts at once.
 void PanelAllyGift::ShowTabAndRefetch(int tab) {
   tabIdx = tab;
-  ShowGifts();
+  ShowGiftsOfSelectedTab();
   lstGifts->ScrollToTop();
   Refetch();
 }
 
 void PanelAllyGift::OnList(const JSONObject& json) {
   gifts = Read<AllienceGiftList>(json)->gifts;
-  ShowGifts();
+  ShowGiftsOfSelectedTab();
 }
 
-void PanelAllyGift::ShowGifts() {
+void PanelAllyGift::ShowGiftsOfSelectedTab() {
   List<Ref<AllienceGift>> shown;
   int open[3] = {};
   bool done = false;
@@ -117,7 +117,7 @@ void PanelAllyGift::PlaySoundAndRefetch() {
   Refetch();
 }
 
-void PanelAllyGift::PlaySoundAndRender() {
+void PanelAllyGift::PlayExpSoundAndShowLevel() {
   Core::sound()->Effect("osv_effect_exp_get");
   Render();
 }

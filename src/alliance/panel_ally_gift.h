@@ -21,9 +21,9 @@ class PanelAllyGift : public UI {
  private:
   void ShowTabAndRefetch(int tab);
   void OnList(const JSONObject& json);
-  void ShowGifts();
+  void ShowGiftsOfSelectedTab();
   void PlaySoundAndRefetch();
-  void PlaySoundAndRender();
+  void PlayExpSoundAndShowLevel();
   void RefetchIfGiftExpired();
   List<Ref<AllienceGift>> gifts;
   Time nextEnd;  // expiry of the next gift

@@ -25,7 +25,7 @@ void PanelAllyHelp::Start() {
         node(), [] { return APIService::AllianceHelpAll(); }, &PanelAllyHelp::OnHelpList,
         &PanelAllyHelp::Refetch);
   });
-  EveryFixedFrame(Handler(this, &PanelAllyHelp::CountDownThenRefetch));
+  EveryFixedFrame(Handler(this, &PanelAllyHelp::CountDownDailyLimitThenRefetch));
   SetButtonInteractive(btnHelpAll, false);
   count.ConsumeChange();
   // Pushes that change which help is possible
@@ -52,10 +52,10 @@ void PanelAllyHelp::Render() {
   SetText(txtTodayHP, Common::ConvertCommaNumber(data->todayHP) + " / " +
                           Common::ConvertCommaNumber(data->maxHP));
   barHP->SetValue(float(data->todayHP) / float(data->maxHP));
-  CountDownThenRefetch();
+  CountDownDailyLimitThenRefetch();
 }
 
-void PanelAllyHelp::CountDownThenRefetch() {
+void PanelAllyHelp::CountDownDailyLimitThenRefetch() {
   if (!data) return;
   bool isOver = ending.FiresOnce(data->expired);  // the daily limit starts again
   for (auto& task : data->otherTasks) isOver |= ending.FiresOnce(task->expectedEnded);

@@ -21,7 +21,7 @@ class PanelAllyHelp : public UI {
 
   void Start() override;
   void Render() override;
-  void CountDownThenRefetch();
+  void CountDownDailyLimitThenRefetch();
 
  private:
   void RefetchIfCountChanged();

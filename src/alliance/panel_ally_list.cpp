@@ -53,7 +53,7 @@ void PanelAllyList::Search(int page) {
   }
   Query(
       lstAlliance->node(), [this] { return APIService::AllianceSearch(keyword, allyPage); },
-      &PanelAllyList::OnSearchResults, &PanelAllyList::EndLoading, page == 1 ? 0 : 1);
+      &PanelAllyList::ShowOrAppendPage, &PanelAllyList::EndLoading, page == 1 ? 0 : 1);
 }
 
 void PanelAllyList::LoadNextPage() {
@@ -66,7 +66,7 @@ void PanelAllyList::EndLoading() {
   lstAlliance->ScrollingEnd();
 }
 
-void PanelAllyList::OnSearchResults(const JSONObject& json) {
+void PanelAllyList::ShowOrAppendPage(const JSONObject& json) {
   EndLoading();
   auto found = ReadList<Ref<AllianceData>>(json["alliances"]);
   if (allyPage == 1) {
@@ -87,10 +87,10 @@ void PanelAllyList::OnSelect() {
   Render();
   Query(
       nullptr, [this] { return APIService::AllianceInfo(data->_id); },
-      &PanelAllyList::UpdateSelectedAlliance, &PanelAllyList::RemoveAllianceIfDissolved);
+      &PanelAllyList::ShowSelectedAlliance, &PanelAllyList::RemoveAllianceIfDissolved);
 }
 
-void PanelAllyList::UpdateSelectedAlliance(const JSONObject& json) {
+void PanelAllyList::ShowSelectedAlliance(const JSONObject& json) {
   if (!data) return;  // there was a new search without results
   data = Read<AllianceData>(json["alliance"]);
   Render();

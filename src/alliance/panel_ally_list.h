@@ -29,9 +29,9 @@ class PanelAllyList : public UI {
  private:
   void OnSelect();
   void LoadNextPage();
-  void OnSearchResults(const JSONObject& json);
+  void ShowOrAppendPage(const JSONObject& json);
   void EndLoading();
-  void UpdateSelectedAlliance(const JSONObject& json);
+  void ShowSelectedAlliance(const JSONObject& json);
   void RemoveAllianceIfDissolved(const JSONObject& json);
   void OnClickInfo();
   void OnClickMail();

@@ -41,9 +41,9 @@ constexpr int kSlots = 5;
 constexpr int kShortest = 3, kLongestSubject = 50, kLongestOption = 30;
 constexpr int kTimes[] = {28800, 86400, 259200, 604800};
 
-bool HasValidLength(const std::string& text, int longest) {
+bool IsLengthBetween(const std::string& text, int shortest, int longest) {
   const int length = AlliancePage::Utf16Length(text);
-  return length >= kShortest && length <= longest;
+  return length >= shortest && length <= longest;
 }
 
 std::string Share(int votes, int members) {
@@ -55,21 +55,21 @@ std::string Share(int votes, int members) {
 // --- the page
 
 void PanelAllyPoll::Start() {
-  Listen("/alliance/poll/create", &PanelAllyPoll::OnCreated);
+  Listen("/alliance/poll/create", &PanelAllyPoll::ScrollToTopAndRefetch);
   lstAuth->Set(Table::allianceAuths());
-  EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchIfPollEnded));
+  EveryFixedFrame(Handler(this, &PanelAllyPoll::RefetchIfPollDueForRemoval));
   WatchQuery(lstPolls->node(), [] { return APIService::AlliancePollList(); },
              &PanelAllyPoll::OnList, {"s/alliance/poll/new"});
 }
 
 // Polls are removed when their time has passed, which makes room for a new one.
-void PanelAllyPoll::RefetchIfPollEnded() {
+void PanelAllyPoll::RefetchIfPollDueForRemoval() {
   for (const auto& poll : data)
     if (ending.FiresOnce(poll->postExpired)) return Refetch();
 }
 
 // Scrolls to the new poll, which is at the top.
-void PanelAllyPoll::OnCreated() {
+void PanelAllyPoll::ScrollToTopAndRefetch() {
   lstPolls->ScrollToTop();
   Refetch();
 }
@@ -87,10 +87,10 @@ void PanelAllyPoll::OnList(const JSONObject& json) {
 
 void PanelAllyPoll::Vote(const std::string& poll, int option) {
   Mutate([poll, option] { return APIService::AlliancePollVote(poll, option); },
-         &PanelAllyPoll::OnVoted, &PanelAllyPoll::Refetch);  // it may be over
+         &PanelAllyPoll::UpdateVotedPoll, &PanelAllyPoll::Refetch);  // it may be over
 }
 
-void PanelAllyPoll::OnVoted(const JSONObject& json) {
+void PanelAllyPoll::UpdateVotedPoll(const JSONObject& json) {
   auto poll = Read<AlliancePollData>(json["poll"]);
   if (!poll) return Refetch();
   for (auto& one : data)
@@ -224,13 +224,15 @@ void PopupCreatePoll::OnClickCreate() {
     TellPlayer("", Common::GetI2Text(std::string("error_") + code));
   };
   const std::string subject = GetText(ifSubject);
-  if (!HasValidLength(subject, kLongestSubject)) return complain("invalid_poll_subject_length");
+  if (!IsLengthBetween(subject, kShortest, kLongestSubject))
+    return complain("invalid_poll_subject_length");
   if (StringUtil::AlertBanWord(subject)) return;
   List<std::string> options;
   for (auto& field : ifOptions) {
     const std::string option = GetText(field);
     if (option.empty()) continue;
-    if (!HasValidLength(option, kLongestOption)) return complain("invalid_poll_content_length");
+    if (!IsLengthBetween(option, kShortest, kLongestOption))
+      return complain("invalid_poll_content_length");
     if (StringUtil::AlertBanWord(option)) return;
     options.Add(option);
   }
@@ -245,11 +247,11 @@ void PopupCreatePoll::OnClickCreate() {
 void PopupCreatePoll::OnResync() {
   if (GetText(ifSubject).empty()) return;
   Query(
-      btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::CloseIfCreated,
+      btnCreate, [] { return APIService::AlliancePollList(); }, &PopupCreatePoll::CloseIfPollListed,
       1);
 }
 
-void PopupCreatePoll::CloseIfCreated(const JSONObject& json) {
+void PopupCreatePoll::CloseIfPollListed(const JSONObject& json) {
   for (auto& poll : ReadList<Ref<AlliancePollData>>(json["polls"]))
     if (poll->subject == GetText(ifSubject)) return Close();
 }

@@ -22,9 +22,9 @@ class PanelAllyPoll : public UI, public ISubPanel {
 
  private:
   void OnList(const JSONObject& json);
-  void OnCreated();
-  void OnVoted(const JSONObject& json);
-  void RefetchIfPollEnded();
+  void ScrollToTopAndRefetch();
+  void UpdateVotedPoll(const JSONObject& json);
+  void RefetchIfPollDueForRemoval();
   Expiry ending;
 };
 
@@ -65,7 +65,7 @@ class PopupCreatePoll : public BackPopup {
 
  private:
   void OnClickCreate();
-  void CloseIfCreated(const JSONObject& json);
+  void CloseIfPollListed(const JSONObject& json);
   void OnResync() override;
 };
 

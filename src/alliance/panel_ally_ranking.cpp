@@ -24,10 +24,10 @@ void PanelAllyRanking::Start() {
   PollForChanges(this, &PanelAllyRanking::Refetch, kNewPoints);
   WatchQuery(
       lstRanking->node(), [] { return APIService::AllianceRankingDashboard(); },
-      &PanelAllyRanking::OnDashboard);
+      &PanelAllyRanking::ShowLeaderOfEachRanking);
 }
 
-void PanelAllyRanking::OnDashboard(const JSONObject& json) {
+void PanelAllyRanking::ShowLeaderOfEachRanking(const JSONObject& json) {
   data = Read<AllianceRankingDashboardData>(json);
   refresh = false;
   lstRanking->Renew(data->dashboard);
@@ -74,10 +74,10 @@ void PopupAllyRanking::Start() {
   PollForChanges(this, &PopupAllyRanking::Refetch, kNewPoints);
   WatchQuery(
       lstRanking->node(), [this] { return APIService::AllianceRankingList(kind); },
-      &PopupAllyRanking::OnList);
+      &PopupAllyRanking::ShowMemberRanking);
 }
 
-void PopupAllyRanking::OnList(const JSONObject& json) {
+void PopupAllyRanking::ShowMemberRanking(const JSONObject& json) {
   data = ReadList<Ref<AllianceRankingData>>(json["ranking"]);
   lstRanking->Renew(data);
 }

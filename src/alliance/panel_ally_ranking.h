@@ -19,7 +19,7 @@ class PanelAllyRanking : public UI {
 
  private:
   void CountDownThenRefetch();
-  void OnDashboard(const JSONObject& json);
+  void ShowLeaderOfEachRanking(const JSONObject& json);
   Time asked;
 };
 
@@ -42,7 +42,7 @@ class PopupAllyRanking : public BackPopup {
   void Start() override;
 
  private:
-  void OnList(const JSONObject& json);
+  void ShowMemberRanking(const JSONObject& json);
 };
 
 class NodeAllyMemberRanking : public ItemOf<AllianceRankingData> {

@@ -69,14 +69,14 @@ void PanelAllySetting::Start() {
     });
   });
   AddClick(btnLanguage, &PanelAllySetting::OnClickLanguage);
-  AddClick(btnNft, &PanelAllySetting::ChooseNftForPortraitBonus);
+  AddClick(btnNft, &PanelAllySetting::ChooseNftCollectionForPortraitBonus);
   AddClick(btnMark, &PanelAllySetting::OnClickMark);
   AddClick(btnDisband, &PanelAllySetting::OnClickDisband);
   AddClick(btnEditWelcome, [] {
     if (CheckRank(Rank::rank_4)) Core::ui()->Open<PopupEditWelcome>();
   });
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  ListenSuccess("/alliance/info/my", &PanelAllySetting::UpdateView);
+  ListenSuccess("/alliance/info/my", &PanelAllySetting::ShowCurrentSettings);
   Render();
 }
 
@@ -101,10 +101,10 @@ void PanelAllySetting::Render() {
 }
 
 void PanelAllySetting::Change(const std::function<APIService::Mutation()>& what) {
-  Mutate(what, &PanelAllySetting::UpdateView, &PanelAllySetting::UpdateView);
+  Mutate(what, &PanelAllySetting::ShowCurrentSettings, &PanelAllySetting::ShowCurrentSettings);
 }
 
-void PanelAllySetting::UpdateView() {
+void PanelAllySetting::ShowCurrentSettings() {
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   Render();
 }
@@ -137,7 +137,7 @@ void PanelAllySetting::OnClickLanguage() {
         myAllianceInfo->langCode, true);
 }
 
-void PanelAllySetting::ChooseNftForPortraitBonus() {
+void PanelAllySetting::ChooseNftCollectionForPortraitBonus() {
   if (!CheckRank(Rank::rank_4)) return;
   if (auto popup = Core::ui()->Open<PopupSelectNftProj>())
     popup->Set(Callback<int>(this, [this](int index) {

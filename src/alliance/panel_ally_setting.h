@@ -23,10 +23,10 @@ class PanelAllySetting : public UI {
  private:
   void OnClickMark();
   void OnClickLanguage();
-  void ChooseNftForPortraitBonus();
+  void ChooseNftCollectionForPortraitBonus();
   void OnClickDisband();
   void Change(const std::function<APIService::Mutation()>& what);
-  void UpdateView();
+  void ShowCurrentSettings();
   void CloseAllianceWindow();
   void FetchAlliance();
 };

@@ -30,8 +30,8 @@ void AllianceShelf::Start() {
   AddClick(btnPlus, [this] { SetAmount(selectedAmount + 1); });
   AddClick(btnBuy, Handler(this, [this] {
              if (selectedItem)
-               Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::OnBought,
-                      &AllianceShelf::OnBought);
+               Mutate([this] { return OnItemPurchase(); }, &AllianceShelf::RefetchAfterPurchase,
+                      &AllianceShelf::RefetchAfterPurchase);
            }));
   BindNumberField(inputField, {this, &AllianceShelf::SetAmount});
   Listen("s/alliance/shop/update", &AllianceShelf::Refetch);  // others buy, too
@@ -140,7 +140,7 @@ void PanelAllyShop::OnAllianceShopList(const JSONObject& json) {
   Render();
 }
 
-void PanelAllyShop::OnBought() {
+void PanelAllyShop::RefetchAfterPurchase() {
   bought = true;
   Refetch();
 }

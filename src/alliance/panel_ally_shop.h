@@ -32,7 +32,7 @@ class AllianceShelf : public UI {
   virtual std::string AvailablePoints() const = 0;
   virtual void OnSelect();
   virtual APIService::Mutation OnItemPurchase() = 0;
-  virtual void OnBought() { Refetch(); }  // another member may have been faster
+  virtual void RefetchAfterPurchase() { Refetch(); }  // another member may have been faster
 };
 
 class PanelAllyShop : public AllianceShelf {
@@ -52,7 +52,7 @@ class PanelAllyShop : public AllianceShelf {
  private:
   void OnAmountMax();
   void OnAllianceShopList(const JSONObject& json);
-  void OnBought() override;
+  void RefetchAfterPurchase() override;
   bool bought = false;  // resets the amount for the next item
 };
 

@@ -29,7 +29,7 @@ void Donations::Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText,
                                            Common::ConvertCommaNumber(int64_t(std::max(0, left)))));
 }
 
-void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
+void Donations::ShowTimeToOneMore(const Ptr<Slider>& bar, const Ptr<Text>& text) const {
   if (left >= kMost) {
     bar->SetValue(1);
     return UI::SetText(text, Common::GetI2Text("MAX"));
@@ -39,7 +39,8 @@ void Donations::ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) co
   UI::SetText(text, Common::GetI2Text("remain_time") + Common::ConvertSecToTimeString(wait));
 }
 
-bool Donations::FiresOnceWhenOutdated(Expiry& ending, const Ref<TaskData>& research) const {
+bool Donations::FiresOnceOnRefillOrResearchEnd(Expiry& ending,
+                                               const Ref<TaskData>& research) const {
   return ending.FiresOnceEachDay() || (left < kMost && ending.FiresOnce(since + kSeconds)) ||
          (research && ending.FiresOnce(research->expectedEnded));
 }
@@ -47,7 +48,7 @@ bool Donations::FiresOnceWhenOutdated(Expiry& ending, const Ref<TaskData>& resea
 void PanelAllyTech::Start() {
   Core::sound()->Effect("osv_effect_academy_click");
   ListenSuccess("/kingdom/task/cancel", &PanelAllyTech::Hide);
-  EveryFixedFrame(Handler(this, &PanelAllyTech::CountDownThenRefetch));
+  EveryFixedFrame(Handler(this, &PanelAllyTech::CountDownDonationThenRefetch));
   // Other members donate, too
   WatchQuery(node(), [] { return APIService::AllianceResearchList(); }, &PanelAllyTech::OnList,
              {"s/alliance/level/update"});
@@ -117,14 +118,14 @@ bool PanelAllyTech::SwitchToRecommendedTreeIfWanted() {
 void PanelAllyTech::Render() {
   if (!mData) return;
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
-  CountDownThenRefetch();
+  CountDownDonationThenRefetch();
 }
 
-void PanelAllyTech::CountDownThenRefetch() {
+void PanelAllyTech::CountDownDonationThenRefetch() {
   if (!mData) return;
   const Donations donations(*mData);
-  donations.ShowTimeToNext(slTime, txtTime);
-  if (donations.FiresOnceWhenOutdated(ending, mData->task)) Refetch();
+  donations.ShowTimeToOneMore(slTime, txtTime);
+  if (donations.FiresOnceOnRefillOrResearchEnd(ending, mData->task)) Refetch();
 }
 
 }  // namespace ostravel

@@ -17,10 +17,10 @@ struct Donations {
       : today(reply.todayRP), left(reply.numDonation), since(reply.lastDonationCheckTime) {}
   void Show(const Ptr<Slider>& points, const Ptr<Text>& pointsText, const Ptr<Slider>& count,
             const Ptr<Text>& countText) const;
-  void ShowTimeToNext(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
+  void ShowTimeToOneMore(const Ptr<Slider>& bar, const Ptr<Text>& text) const;
   // True once, when there is one more donation, the running research has ended, or a new day has
   // begun.
-  bool FiresOnceWhenOutdated(Expiry& ending, const Ref<TaskData>& research) const;
+  bool FiresOnceOnRefillOrResearchEnd(Expiry& ending, const Ref<TaskData>& research) const;
 };
 
 class PanelAllyTech : public UI, public ISubPanel {
@@ -43,7 +43,7 @@ class PanelAllyTech : public UI, public ISubPanel {
   void UpdateCells();
   void MarkAndScrollToRecommended();
   bool SwitchToRecommendedTreeIfWanted();
-  void CountDownThenRefetch();
+  void CountDownDonationThenRefetch();
 };
 
 }  // namespace ostravel

@@ -82,9 +82,9 @@ void PopupAlliance::Start() {
   Listen("/alliance/members/list", &PopupAlliance::CloseIfDissolved);
   for (const char* news : {"change", "level/update", "member/new", "member/leave", "rank/leader",
                            "rank/up", "rank/down"})
-    Listen(std::string("s/alliance/") + news, &PopupAlliance::RefetchOwnAlliance);
+    Listen(std::string("s/alliance/") + news, &PopupAlliance::RefetchIfOwnAlliance);
   Listen("s/power/update",
-         &PopupAlliance::RefetchOwnAlliance);  // the alliance's power includes the player's
+         &PopupAlliance::RefetchIfOwnAlliance);  // the alliance's power includes the player's
   MainPopup::Start();
   CheckInfo();
 }
@@ -114,7 +114,7 @@ void PopupAlliance::OnInfo(const JSONObject& json) {
     return UpdateAllianceAndMenus();
   myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
   shown = isMine ? myAllianceInfo : Read<AllianceInfoData>(json["alliance"]);
-  SetAllianceForPages();
+  StoreAllianceForPages();
   UpdateMode();
 }
 
@@ -135,7 +135,7 @@ bool PopupAlliance::OffersToJoin() const {
 }
 
 // Refetches the alliance, since its leaders and members may change at any time.
-void PopupAlliance::RefetchOwnAlliance() {
+void PopupAlliance::RefetchIfOwnAlliance() {
   if (isMine && mode != Mode::none)
     Query(
         nullptr, [] { return APIService::AllianceInfoMy(); },
@@ -145,13 +145,13 @@ void PopupAlliance::RefetchOwnAlliance() {
 void PopupAlliance::OnResync() {
   const bool belongs = bool(OwnKingdom()->alliance);
   const bool known = isMine && belongs && mode != Mode::none;
-  known ? RefetchOwnAlliance() : CheckInfo();
+  known ? RefetchIfOwnAlliance() : CheckInfo();
 }
 
 // With a new rank, updates the menu and keeps the open page.
 void PopupAlliance::UpdateAllianceAndMenus() {
   shown = myAllianceInfo = SessionState<AllianceState>()->myAllianceInfo;
-  SetAllianceForPages();
+  StoreAllianceForPages();
   const int now = CanManage() ? Mode::admin : Mode::member, tab = lstTab->selectedIndex;
   if (std::exchange(mode, now) == now) return;
   const std::string entry = MENU_LIST[tab].Get(lstSide->selectedIndex);
@@ -167,7 +167,7 @@ void PopupAlliance::UpdateAllianceAndMenus() {
 }
 
 // Sets the alliance of the topmost window in the state, where the pages find it.
-void PopupAlliance::SetAllianceForPages() {
+void PopupAlliance::StoreAllianceForPages() {
   auto mine = SessionState<AllianceState>();
   mine->allianceInfo = isMine ? mine->myAllianceInfo : shown;
   mine->allianceIdForInfo = isMine ? "" : allianceId;
@@ -187,7 +187,7 @@ void PopupAlliance::OnDestroy() {
     const auto& all = InstancesOf(ClassOf<PopupAlliance>());
     for (auto c = all.rbegin(); c != all.rend(); ++c)
       if (*c != this) {
-        static_cast<PopupAlliance*>(*c)->SetAllianceForPages();
+        static_cast<PopupAlliance*>(*c)->StoreAllianceForPages();
         break;
       }
   }
@@ -205,7 +205,7 @@ void PopupAlliance::UpdateMode() {
   if (isMine && !own) {
     mode = Mode::none;
     lstTab->Set(Values(List<std::string>{}));
-    ShowPage("PanelAllyStart", true);
+    ReplacePage("PanelAllyStart", true);
     return;
   }
   if (!isMine && own && own->_id == allianceId) {  // the player has joined it meanwhile
@@ -251,9 +251,9 @@ void PopupAlliance::OnTab() {
   const int tab = lstTab->selectedIndex;
   SetVisible(btnLeave, mode != Mode::none && tab == kManage);
   if (mode == Mode::none) {
-    ShowPage(FULL_LIST[tab], true);
+    ReplacePage(FULL_LIST[tab], true);
   } else if (tab == kMembers) {
-    ShowPage("PanelAllyMember", true);
+    ReplacePage("PanelAllyMember", true);
   } else {
     FillMenu(tab);
     lstSide->Select(std::max(0, MENU_LIST[tab].IndexOf(std::exchange(firstEntry, ""))));
@@ -286,14 +286,15 @@ int PopupAlliance::ParentEntryOf(int place) const {
 
 // Index in the submenu of the selected main entry, or -1 without a submenu. A main entry selects
 // the first one.
-int PopupAlliance::SelectedSubEntry() {
+int PopupAlliance::SelectedSubEntryOrMinusOne() {
   const int at = lstSide->selectedIndex, above = ParentEntryOf(at);
   return at == above && !subs[above].empty() ? 0 : at - above - 1;
 }
 
 // Shows the submenu of the selected entry, and hides the others.
 void PopupAlliance::ExpandSelectedEntry() {
-  const int at = lstSide->selectedIndex, above = ParentEntryOf(at), sub = SelectedSubEntry();
+  const int at = lstSide->selectedIndex, above = ParentEntryOf(at),
+            sub = SelectedSubEntryOrMinusOne();
   const List<Ptr<Item>> group = subs[above];
   for (auto& row : allSubs) SetVisible(row, group.Contains(row));
   if (at == above && !group.empty()) group[0]->SetSelect(true);
@@ -301,13 +302,13 @@ void PopupAlliance::ExpandSelectedEntry() {
 }
 
 void PopupAlliance::OpenSelectedPage() {
-  const int at = lstSide->selectedIndex, sub = SelectedSubEntry();
+  const int at = lstSide->selectedIndex, sub = SelectedSubEntryOrMinusOne();
   ExpandSelectedEntry();
   if (sub >= 0) lstSide->ScrollToRow(*subs[ParentEntryOf(at)].back());
   // The main entry opens the tree with the recommended research; a submenu entry opens its own
   // tree.
   SessionState<AllianceState>()->allyTechRecommend = at == ParentEntryOf(at);
-  auto page = ShowPage(VIEW_LIST[lstTab->selectedIndex][at], false);
+  auto page = ReplacePage(VIEW_LIST[lstTab->selectedIndex][at], false);
   if (sub >= 0)
     if (auto* parts = page->Get<ISubPanel>()) parts->SetSub(sub);
 }
@@ -321,7 +322,7 @@ void PopupAlliance::OnReddotUpdate() {
     if (auto* entry = dynamic_cast<NodeAllianceMenu*>(row.get())) entry->wgReddot->Render();
 }
 
-Ptr<Node> PopupAlliance::ShowPage(const std::string& name, bool full) {
+Ptr<Node> PopupAlliance::ReplacePage(const std::string& name, bool full) {
   for (auto& place : {goMain, goFull}) ClearChildren(place);
   OnReddotUpdate();  // without PanelAllyBattle, the number of battles is the last pushed one again
   SetVisible(goMenu, !full);
@@ -358,20 +359,20 @@ void PopupAlliance::OnJoinRefused() {
 // When the last member leaves, the alliance is dissolved. Others may leave or join while the dialog
 // is open.
 void PopupAlliance::OnClickLeave() {
-  const bool ends = IsAlone();
+  const bool ends = IsLastMember();
   auto me = myAllianceInfo ? myAllianceInfo->my : nullptr;
   if (!ends && me && me->rank == Consts::MemberRank::rank_leader)
     return Core::ui()->AddErrorToast("leader_cannot_leave");
   auto leave = [this, ends] {
-    if (IsAlone() && !ends) return OnClickLeave();
+    if (IsLastMember() && !ends) return OnClickLeave();
     Mutate([] { return APIService::SendMutation("/alliance/leave"); }, &PopupAlliance::Close,
-           &PopupAlliance::RefetchOwnAlliance);
+           &PopupAlliance::RefetchIfOwnAlliance);
   };
   AskPlayer("", Common::GetI2Text(ends ? "alliance_leave_last" : "alliance_leave_desc"),
             Handler(this, leave));
 }
 
-bool PopupAlliance::IsAlone() const { return shown && shown->numMembers <= 1; }
+bool PopupAlliance::IsLastMember() const { return shown && shown->numMembers <= 1; }
 
 // --- rows
 

@@ -22,10 +22,10 @@ namespace {
 constexpr int kShapes = 15, kOwnCloth = 16;
 constexpr int kUpload = 10000;  // the tile for choosing a picture of one's own
 
-List<int> SelectableShapes(int customShape) {
+List<int> SelectableShapes(int extraWhenModifying) {
   List<int> shapes;
   for (int shape = 1; shape <= kShapes; shape++) shapes.Add(shape);
-  if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(customShape);
+  if (PopupAllyFlag::MODE == PopupAllyFlag::MODIFY) shapes.Add(extraWhenModifying);
   return shapes;
 }
 
@@ -59,7 +59,7 @@ void PopupAllyFlag::Start() {
   lstBack->Set(Values(SelectableShapes(kOwnCloth)));
   lstPattern->Set(Values(SelectableShapes(kUpload)));
   lstBack->SetHandler(Handler(this, &PopupAllyFlag::OnBackgroundSelected));
-  lstPattern->SetHandler(Handler(this, &PopupAllyFlag::OnPatternSelected));
+  lstPattern->SetHandler(Handler(this, &PopupAllyFlag::ShowPatternOrOpenGallery));
   AddClick(btnConfirm, &PopupAllyFlag::OnConfirm);
   AddClick(btnNeedCrystal, &PopupAllyFlag::OnConfirm);
   Render();
@@ -78,7 +78,7 @@ void PopupAllyFlag::OnBackgroundSelected() {
   Render();
 }
 
-void PopupAllyFlag::OnPatternSelected() {
+void PopupAllyFlag::ShowPatternOrOpenGallery() {
   int pattern = lstPattern->GetData<Value>(lstPattern->selectedIndex)->value.Int();
   if (pattern == kUpload) {
     lstPattern->Unselect();  // until a picture is chosen

@@ -53,7 +53,7 @@ class PopupAllyFlag : public BackPopup {
 
  private:
   void OnBackgroundSelected();
-  void OnPatternSelected();
+  void ShowPatternOrOpenGallery();
   void OnGalleryPicture(std::string text);
   void OnConfirm();
 

@@ -49,7 +49,7 @@ void PopupAllyTechInfo::Start() {
   AddClick(btnDonation, [this] { Donate(Gift::resource); });
   AddClick(btnDonationAll, [this] { Donate(kAll); });
   AddClick(btnOk, &PopupAllyTechInfo::Hide);
-  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::CountDownThenRefetch));
+  EveryFixedFrame(Handler(this, &PopupAllyTechInfo::ShowCountdownsThenRefetch));
   Listen("s/alliance/own", &PopupAllyTechInfo::Hide);  // the player has left the alliance
   techCode = mResearchAllyJDData->code;
   // Friends donate, too
@@ -93,7 +93,7 @@ void PopupAllyTechInfo::Render() {
   Donations(*mData).Show(slPoint, txtPoint, slCount, txtCount);
   RenderAbilities();
   RenderState();
-  CountDownThenRefetch();
+  ShowCountdownsThenRefetch();
 }
 
 void PopupAllyTechInfo::ColorStarIfRecommended() {
@@ -176,11 +176,11 @@ Ref<NeedsResearch> PopupAllyTechInfo::ShowRequirements() {
   return missing;
 }
 
-void PopupAllyTechInfo::CountDownThenRefetch() {
+void PopupAllyTechInfo::ShowCountdownsThenRefetch() {
   if (!mData) return;
   const Donations donations(*mData);
-  donations.ShowTimeToNext(slLeftTime, txtLeftTime);
-  if (donations.FiresOnceWhenOutdated(ending, mData->task)) Refetch();
+  donations.ShowTimeToOneMore(slLeftTime, txtLeftTime);
+  if (donations.FiresOnceOnRefillOrResearchEnd(ending, mData->task)) Refetch();
   if (!mData->task || mData->status != Status::in_learning) return;
   const auto left = Data()->GetRemainSec(mData->task->expectedEnded);
   slTime->SetValue(totalTaskTime > 0 ? (totalTaskTime - float(left)) / totalTaskTime : 0);
@@ -189,11 +189,11 @@ void PopupAllyTechInfo::CountDownThenRefetch() {
 
 // --- donations
 
-void PopupAllyTechInfo::Donate(int method) {
-  auto donate = [this, method] {
-    if (method == kAll) return APIService::AllianceResearchDonateAll(techCode);
-    const auto gift = APIService::AllianceResearchDonate(techCode, method);
-    return method == Gift::gold ? gift.AddShownPrice(mData->crystal) : gift;
+void PopupAllyTechInfo::Donate(int typeOrAll) {
+  auto donate = [this, typeOrAll] {
+    if (typeOrAll == kAll) return APIService::AllianceResearchDonateAll(techCode);
+    const auto gift = APIService::AllianceResearchDonate(techCode, typeOrAll);
+    return typeOrAll == Gift::gold ? gift.AddShownPrice(mData->crystal) : gift;
   };
   // After a refusal, others may have completed the research.
   Mutate(donate, &PopupAllyTechInfo::OnDonated, &PopupAllyTechInfo::Refetch);

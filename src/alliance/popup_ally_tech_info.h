@@ -32,7 +32,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
 
  private:
   void OnInfo(const JSONObject& json);
-  void Donate(int method);
+  void Donate(int typeOrAll);
   void OnDonated(const JSONObject& json);
   void ShowAsRecommended();
   void ColorStarIfRecommended();
@@ -42,7 +42,7 @@ class PopupAllyTechInfo : public BackPopup, public ResearchWindow {
   int DonationsUntilCompleteOrUsedUp() const;
   // Shows the required research that is missing, and returns the first of it.
   Ref<NeedsResearch> ShowRequirements();
-  void CountDownThenRefetch();
+  void ShowCountdownsThenRefetch();
   Expiry ending;
 };
 

@@ -68,7 +68,7 @@ void Unlink(const Json& reply) { Core::wallet()->ApplyUnlinkOrRefetch(reply); }
 void ConfirmLinkInKlip(const Json& reply) { Klip::Confirm(Klip::kLink, reply["requestKey"].Str()); }
 void LinkKlip(const Json&) { Core::ui()->AddToast(Common::GetI2Text("wallet_linked")); }
 
-const On<StoreBegins> begins{[](const StoreBegins&) { WalletManager::Init(); }};
+const On<DataManagerStarted> begins{[](const DataManagerStarted&) { WalletManager::Init(); }};
 const On<KingdomEntered> entered{[](const KingdomEntered&) {
   if (auto user = Data()->user) Core::wallet()->SetAddressAndFetchInfo(user->publicKey);
   // After lost pushes or replies, the dragons may have changed.

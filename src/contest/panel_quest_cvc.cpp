@@ -60,7 +60,7 @@ void PanelQuestCVC::ShowNextWar() {
 void PanelQuestCVC::Enabled() {
   Query(
       goMain, [] { return APIService::CvCEventList(); }, &PanelQuestCVC::OnEventList,
-      &PanelQuestCVC::ShowOrHideDetails);
+      &PanelQuestCVC::ShowLoadedDetailsOrHide);
 }
 
 void PanelQuestCVC::OnEventList(const JSONObject& json) {
@@ -84,7 +84,7 @@ void PanelQuestCVC::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   else
     Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowOrHideDetails();
+  ShowLoadedDetailsOrHide();
 }
 
 // Other players' points open chests, too: refetches, and keeps the selected week.

@@ -129,7 +129,7 @@ void EventPage::ShowEvents(const JSONObject& json, bool selectsRequested) {
   if (comes) lstEvents->ScrollToRow(*lstEvents->selectedItem);
 }
 
-void EventPage::ShowOrHideDetails() { SetVisible(goSub, bool(eventInfoData)); }
+void EventPage::ShowLoadedDetailsOrHide() { SetVisible(goSub, bool(eventInfoData)); }
 
 void EventPage::ShowDots(const JSONObject& json) {
   for (auto& now : ReadList<Ref<EventListData>>(json["events"]))
@@ -149,7 +149,7 @@ void EventPage::FetchInfo() {
   if (auto chosen = events.Get(selectedEventIdx))
     Query(
         goMain, [chosen] { return APIService::EventInfo(chosen->_id); }, &EventPage::OnInfo,
-        &EventPage::ShowOrHideDetails, 1);
+        &EventPage::ShowLoadedDetailsOrHide, 1);
 }
 
 // --- selected event
@@ -244,8 +244,8 @@ void EventPage::RenderTargets() {
   lstEventTargets->Renew(rows);
 }
 
-void EventPage::Claim(const std::function<APIService::Mutation()>& claim) {
-  Mutate(goMain, claim, &EventPage::StoreClaimAndRender, &EventPage::RestoreItemsAfterRefusal);
+void EventPage::ClaimThenRender(const std::function<APIService::Mutation()>& claim) {
+  Mutate(goMain, claim, &EventPage::StoreClaimAndRender, &EventPage::RefetchItemsIfExchangeRefused);
 }
 
 // Whether the claim was for the stage that is shown now.
@@ -254,7 +254,7 @@ bool EventPage::IsShown(const Ref<cRequest>& claim) const {
 }
 
 // A failed exchange may have subtracted items in advance: fetches the real amount.
-void EventPage::RestoreItemsAfterRefusal(const JSONObject&, const Ref<cRequest>& request) {
+void EventPage::RefetchItemsIfExchangeRefused(const JSONObject&, const Ref<cRequest>& request) {
   if (!IsShown(request)) return;
   bool exchange = false;
   for (auto& target : eventInfoData->events)

@@ -58,7 +58,8 @@ class EventPage : public UI {
   List<Ref<EventKingdomData>> eventsKingdomData;
 
   void OnSelect();
-  void Claim(const std::function<APIService::Mutation()>& claim);  // `claim` sends the request
+  void ClaimThenRender(
+      const std::function<APIService::Mutation()>& claim);  // `claim` sends the request
   void RenderTime();
   void Wake() override;
 
@@ -66,7 +67,7 @@ class EventPage : public UI {
   // Shows the events of a reply. With `selectsRequested`, selects the event that the window's
   // caller asked for.
   void ShowEvents(const JSONObject& json, bool selectsRequested);
-  void ShowOrHideDetails();               // hidden until they are loaded
+  void ShowLoadedDetailsOrHide();         // hidden until they are loaded
   void ShowDots(const JSONObject& json);  // from a newer list
   void StoreInfo(const JSONObject& json);
   bool ShowsOtherEventThan(const Ref<EventInfoData>& before) const;
@@ -80,7 +81,7 @@ class EventPage : public UI {
  private:
   bool IsShown(const Ref<cRequest>& claim) const;
   void StoreClaimAndRender(const JSONObject& json, const Ref<cRequest>& request);
-  void RestoreItemsAfterRefusal(const JSONObject&, const Ref<cRequest>& request);
+  void RefetchItemsIfExchangeRefused(const JSONObject&, const Ref<cRequest>& request);
   void OnItemUpdate();
   void OnItemList();
   Expiry ending;

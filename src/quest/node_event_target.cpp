@@ -103,24 +103,25 @@ void NodeEventTarget::RenderExchange(const Ref<JDEvent>& row) {
 }
 
 // Subtracts the price of an exchange at once. All other buttons are blocked until the reply.
-void NodeEventTarget::ClaimAndDeductPrice(int amount) {
+void NodeEventTarget::ClaimAndDeductItems(int itemsToPay) {
   const bool costs = data->target->questType == Type::recycle;
   APIService::Mutation order;
   auto claim = [&] {
     const std::string &stage = data->stage->_id, &target = data->target->_id;
     const int code = data->target->code;
-    return order = costs ? APIService::EventExchange(stage, target, code,
-                                                     amount ? std::optional(amount) : std::nullopt)
+    return order = costs ? APIService::EventExchange(
+                               stage, target, code,
+                               itemsToPay ? std::optional(itemsToPay) : std::nullopt)
                          : APIService::EventClaim(stage, target, code);
   };
-  if (auto* page = node()->HereOrAbove<EventPage>()) page->Claim(claim);
+  if (auto* page = node()->HereOrAbove<EventPage>()) page->ClaimThenRender(claim);
   if (costs && order && order->isMutation)
-    Data()->useItem(data->quest->targetCode, amount ? amount : data->quest->targetValue);
+    Data()->useItem(data->quest->targetCode, itemsToPay ? itemsToPay : data->quest->targetValue);
 }
 
 void NodeEventTarget::OnClickClaim() {
   if (!data || !Table::GetEventByCode(data->target->code)) return;
-  ClaimAndDeductPrice();
+  ClaimAndDeductItems();
   for (auto& reward : data->target->rewards) Data()->newGainItems.emplace(reward->code, false);
 }
 
@@ -129,7 +130,7 @@ void NodeEventTarget::OnClickMultiUse() {
   if (!row) return;
   const int each = data->quest->targetValue, held = Data()->GetNumItem(data->quest->targetCode);
   const int times = each > 0 ? std::min(row->limit - data->quest->count, held / each) : 0;
-  if (times > 0) ClaimAndDeductPrice(each * times);
+  if (times > 0) ClaimAndDeductItems(each * times);
 }
 
 // For targets about friends, opens the invitation.

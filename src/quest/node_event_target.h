@@ -26,7 +26,7 @@ class NodeEventTarget : public ItemOf<EventTargetRow> {
  private:
   void RenderProgressAndButtons(const Ref<JDEvent>& row);
   void RenderExchange(const Ref<JDEvent>& row);
-  void ClaimAndDeductPrice(int amount = 0);
+  void ClaimAndDeductItems(int itemsToPay = 0);
 };
 
 }  // namespace ostravel

@@ -44,12 +44,13 @@ void PanelInviteEventKlaytn::FetchInfo() {
       [chosen] {
         return APIService::SendQuery("/event/klaytn/info/invite", {{"rootEventId", chosen->_id}});
       },
-      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowOrHideDetailsIfSelected, 1);
+      &PanelInviteEventKlaytn::OnInfo, &PanelInviteEventKlaytn::ShowLoadedDetailsIfStillSelected,
+      1);
 }
 
-void PanelInviteEventKlaytn::ShowOrHideDetailsIfSelected(const JSONObject&,
-                                                         const Ref<cRequest>& request) {
-  if (IsSelected(request)) ShowOrHideDetails();
+void PanelInviteEventKlaytn::ShowLoadedDetailsIfStillSelected(const JSONObject&,
+                                                              const Ref<cRequest>& request) {
+  if (IsSelected(request)) ShowLoadedDetailsOrHide();
 }
 
 void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>& request) {
@@ -58,7 +59,7 @@ void PanelInviteEventKlaytn::OnInfo(const JSONObject& json, const Ref<cRequest>&
   klaytnInvite = Read<KlaytnInvite>(json["invite"]);
   if (klaytnInvite && klaytnInvite->klipInfo) klipInfo = klaytnInvite->klipInfo;
   Render();
-  ShowOrHideDetails();
+  ShowLoadedDetailsOrHide();
 }
 
 void PanelInviteEventKlaytn::Render() {

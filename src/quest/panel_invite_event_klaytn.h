@@ -25,7 +25,7 @@ class PanelInviteEventKlaytn : public EventPage {
 
  private:
   void OnCampaign(const JSONObject& json);
-  void ShowOrHideDetailsIfSelected(const JSONObject&, const Ref<cRequest>& request);
+  void ShowLoadedDetailsIfStillSelected(const JSONObject&, const Ref<cRequest>& request);
 };
 
 }  // namespace ostravel

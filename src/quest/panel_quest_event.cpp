@@ -48,7 +48,7 @@ void PanelQuestEvent::Wake() {
   AddClick(btnRanking, &PanelQuestEvent::OnClickRanking);
   AddClick(btnGatheringRanking, &PanelQuestEvent::OnClickGatheringRanking);
   ready = Data()->reddots.Get(Consts::ReddotIdx::quest_event);
-  Listen("s/reddot/update", &PanelQuestEvent::FetchDotsIfMoreReady);
+  Listen("s/reddot/update", &PanelQuestEvent::RefetchIfMoreClaimable);
   Listen("s/alliance/own", &PanelQuestEvent::OnAllianceChange);
   ListenSuccess("/event/gathering/bonusRewards/claim", &PanelQuestEvent::FetchDotsAndEvent);
   PollForChanges(this, &PanelQuestEvent::RefetchEvent, kNewPoints);
@@ -59,11 +59,11 @@ void PanelQuestEvent::Enabled() {
   if (kind == kClosed)
     return Query(
         goMain, [] { return APIService::EventListClosed(); }, &PanelQuestEvent::OnClosedList,
-        &PanelQuestEvent::ShowOrHideDetails);
+        &PanelQuestEvent::ShowLoadedDetailsOrHide);
   Query(
       goMain,
       [this] { return kind == kOpen ? APIService::EventList() : APIService::CvCEventList(); },
-      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowOrHideDetails);
+      &PanelQuestEvent::OnEventList, &PanelQuestEvent::ShowLoadedDetailsOrHide);
 }
 
 void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
@@ -81,7 +81,7 @@ void PanelQuestEvent::OnInfo(const JSONObject& json, const Ref<cRequest>&) {
   SetVisible(panelText, invasion);
   Render();
   if (other) lstEventTargets->ScrollToTop();
-  ShowOrHideDetails();
+  ShowLoadedDetailsOrHide();
 }
 
 void PanelQuestEvent::Render() {
@@ -91,7 +91,7 @@ void PanelQuestEvent::Render() {
   ArrangePanels(type);
   RenderRankAndPoints();
   RenderStageTabs();
-  if (type == Type::gathering) RenderClaimedGatheringTargets();
+  if (type == Type::gathering) RenderClaimedCountAndGiftDot();
   auto first = eventInfoData->events.Get(0);
   if (auto row = first ? Table::GetEventByCode(first->code) : nullptr)
     SetImage(imgEvent, "Image/img/event/event_" + row->asset);
@@ -150,7 +150,7 @@ void PanelQuestEvent::RenderStageTabs() {
   }
 }
 
-void PanelQuestEvent::RenderClaimedGatheringTargets() {
+void PanelQuestEvent::RenderClaimedCountAndGiftDot() {
   numTotal = numCurrentClaimed = 0;
   int done = 0;
   for (auto& stage : eventsKingdomData)
@@ -172,7 +172,7 @@ void PanelQuestEvent::OnAllianceChange() {
   if (node()->ActiveInTree()) Enabled();
 }
 
-void PanelQuestEvent::FetchDotsIfMoreReady() {
+void PanelQuestEvent::RefetchIfMoreClaimable() {
   const int before = std::exchange(ready, Data()->reddots.Get(Consts::ReddotIdx::quest_event));
   if (ready > before) FetchDotsAndEvent();
 }
@@ -180,11 +180,11 @@ void PanelQuestEvent::FetchDotsIfMoreReady() {
 void PanelQuestEvent::FetchDotsAndEvent() {
   if (kind == kOpen && node()->ActiveInTree())
     Query(
-        nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::OnDots,
+        nullptr, [] { return APIService::EventList(); }, &PanelQuestEvent::ShowDotsAndRefetchEvent,
         &PanelQuestEvent::RefetchEvent);
 }
 
-void PanelQuestEvent::OnDots(const JSONObject& json) {
+void PanelQuestEvent::ShowDotsAndRefetchEvent(const JSONObject& json) {
   // a higher castle has more events
   if (json["events"].Count() > events.Count()) return OnEventList(json);
   ShowDots(json);

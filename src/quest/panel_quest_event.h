@@ -33,12 +33,12 @@ class PanelQuestEvent : public EventPage {
   void OnClosedList(const JSONObject& json) { ShowEvents(json, false); }
   void ArrangePanels(int eventType);
   void RenderStageTabs();
-  void RenderClaimedGatheringTargets();
+  void RenderClaimedCountAndGiftDot();
   void RenderRankAndPoints();
   void OnAllianceChange();
-  void FetchDotsIfMoreReady();
+  void RefetchIfMoreClaimable();
   void FetchDotsAndEvent();
-  void OnDots(const JSONObject& json);
+  void ShowDotsAndRefetchEvent(const JSONObject& json);
   void RefetchEvent();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
   int ready = 0;  // claimable rewards of all events

@@ -187,7 +187,7 @@ void PopupEventPersonalRanking::Start() {
   WatchQuery(
       panels.Get(0), [this] { return APIService::EventRanking(rootEventId, selectedStage, tab); },
       &PopupEventPersonalRanking::OnRanking, {},
-      &PopupEventPersonalRanking::ClearOrStopAfterRefusal);
+      &PopupEventPersonalRanking::ClearOrStopPollingAfterRefusal);
   PollForChanges(this, &PopupEventPersonalRanking::RefetchUnlessOver, kNewPoints);
   BackPopup::Start();
 }
@@ -216,7 +216,7 @@ void PopupEventPersonalRanking::OnRanking(const JSONObject& json) {
 }
 
 // Clears the list of the previous tab or stage. An event that was shown before is over.
-void PopupEventPersonalRanking::ClearOrStopAfterRefusal() {
+void PopupEventPersonalRanking::ClearOrStopPollingAfterRefusal() {
   isOther ? Show({}) : void(isOver = true);
 }
 

@@ -59,7 +59,7 @@ class PopupEventPersonalRanking : public BackPopup {
 
  private:
   void OnRanking(const JSONObject& json);
-  void ClearOrStopAfterRefusal();
+  void ClearOrStopPollingAfterRefusal();
   void RefetchUnlessOver();
   void Show(const JSONObject& json);
   bool RowsShowContinent() const;

@@ -113,7 +113,8 @@ void PopupGatheringEvent::Start() {
   for (auto& [button, amount] : {std::pair{btnUse, 1}, std::pair{btnUseAll, 0}})
     AddClick(button, [this, amount = amount] {
       Mutate([amount] { return APIService::GatheringEventUse(amount); },
-             &PopupGatheringEvent::OnUse, &PopupGatheringEvent::ReloadAfterRefusal);
+             &PopupGatheringEvent::PlaySoundAndShowProgress,
+             &PopupGatheringEvent::ReloadAfterRefusal);
     });
   AddClick(btnUnlock, &PopupGatheringEvent::Unlock);
   AddClick(btnClaimAll, [this] {
@@ -256,7 +257,7 @@ void PopupGatheringEvent::MovingViewLv() {
 
 // --- pieces and gifts
 
-void PopupGatheringEvent::OnUse(const JSONObject& json) {
+void PopupGatheringEvent::PlaySoundAndShowProgress(const JSONObject& json) {
   const bool same = data && data->level == json["dashboard"]["level"].Int();
   data = Read<GatheringDashboardData>(json["dashboard"]);
   Core::sound()->Effect("osv_effect_exp_get");
@@ -269,10 +270,11 @@ void PopupGatheringEvent::MarkAndClaimSlot(const Ref<GatheringRewardData>& rewar
   SetClaimed(*reward, slot, true);
   Core::sound()->Effect("osv_effect_quest_done");
   Mutate([&] { return APIService::GatheringEventClaim(reward->level, slot); },
-         &PopupGatheringEvent::CheckIsClaimable, &PopupGatheringEvent::OnClaimRefused);
+         &PopupGatheringEvent::CheckIsClaimable, &PopupGatheringEvent::UnmarkAndReloadAfterRefusal);
 }
 
-void PopupGatheringEvent::OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request) {
+void PopupGatheringEvent::UnmarkAndReloadAfterRefusal(const JSONObject& json,
+                                                      const Ref<cRequest>& request) {
   ReloadAfterRefusal(json);
   if (!data) return;
   const JSONObject asked = request->param;
@@ -304,17 +306,17 @@ void PopupGatheringEvent::MarkAllClaimedAndShowGains() {
 
 void PopupGatheringEvent::Unlock() {
   Mutate([] { return APIService::GatheringEventUnlockPremium(); },
-         &PopupGatheringEvent::OnPremiumUnlocked, &PopupGatheringEvent::ReloadAfterRefusal);
+         &PopupGatheringEvent::MarkPremiumUnlocked, &PopupGatheringEvent::ReloadAfterRefusal);
 }
 
-void PopupGatheringEvent::OfferPremium() {
+void PopupGatheringEvent::ConfirmAndUnlockPremium() {
   if (!data || !data->unlock) return;
   AskPlayer("", Common::GetI2Text("gather_premium_desc"),
             Handler(this, &PopupGatheringEvent::Unlock), data->unlock->cost,
             Common::GetI2Text("ok"));
 }
 
-void PopupGatheringEvent::OnPremiumUnlocked() {
+void PopupGatheringEvent::MarkPremiumUnlocked() {
   if (!data) return;
   if (data->unlock) data->unlock->premium = true;
   for (auto& reward : data->rewards) reward->unlocked = true;
@@ -374,7 +376,8 @@ void NodeGatheringReward::Render() {
 void NodeGatheringReward::OnClickClaim(int slot) {
   auto* window = node()->HereOrAbove<PopupGatheringEvent>();
   if (!data || !window || IsClaimed(*data, slot)) return;
-  if (slot == kPremium && !data->unlocked && data->status == 0) return window->OfferPremium();
+  if (slot == kPremium && !data->unlocked && data->status == 0)
+    return window->ConfirmAndUnlockPremium();
   window->MarkAndClaimSlot(data, slot);
   Render();
 }

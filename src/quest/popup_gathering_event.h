@@ -29,7 +29,7 @@ class PopupGatheringEvent : public MainPopup {
 
   void SetGatherEventCode(int code) { eventCode = code; }
   void MarkAndClaimSlot(const Ref<GatheringRewardData>& reward, int slot);
-  void OfferPremium();
+  void ConfirmAndUnlockPremium();
   void CheckIsClaimable();
   void SetRewardItemList();
   void MovingViewLv();
@@ -45,10 +45,10 @@ class PopupGatheringEvent : public MainPopup {
   void RenderLook(const Edition& edition);
   void Load();
   void OnDashboard(const JSONObject& json);
-  void OnUse(const JSONObject& json);
-  void OnClaimRefused(const JSONObject& json, const Ref<cRequest>& request);
+  void PlaySoundAndShowProgress(const JSONObject& json);
+  void UnmarkAndReloadAfterRefusal(const JSONObject& json, const Ref<cRequest>& request);
   void MarkAllClaimedAndShowGains();
-  void OnPremiumUnlocked();
+  void MarkPremiumUnlocked();
   void OnPkgList() { Render(); }
   void OnItemUpdate();
   void ReloadAfterRefusal(const JSONObject& json);

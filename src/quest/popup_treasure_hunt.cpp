@@ -28,7 +28,7 @@ void PopupTreasureHunt::Start() {
   TreasureHunt::Start();
 }
 
-int64_t PopupTreasureHunt::CrystalBalance() const {
+int64_t PopupTreasureHunt::CrystalBalanceOrMinusOne() const {
   auto kingdom = Data()->kingdom;
   return kingdom ? kingdom->crystal : 0;
 }
@@ -40,7 +40,7 @@ void PopupTreasureHunt::OfferCrystals() {
             }));
 }
 
-TreasureHunt::Gifts PopupTreasureHunt::AllGifts() const {
+TreasureHunt::Gifts PopupTreasureHunt::GiftsByChestCount() const {
   Gifts gifts;
   for (auto& row : Table::thBonusBox()) {
     auto gift = Make<THPlatinumBonusRewards>();
@@ -50,7 +50,7 @@ TreasureHunt::Gifts PopupTreasureHunt::AllGifts() const {
   return gifts;
 }
 
-void PopupTreasureHunt::ShowGifts() {
+void PopupTreasureHunt::ShowGiftsByChestCount() {
   if (auto info = Core::ui()->Open<PopupTHBonusItem>())
     info->SetData(dashboard->bonus, dashboard->mainItemCode + kPieces, dashboard->totalSpin);
 }

@@ -11,16 +11,16 @@ class PopupTreasureHunt : public TreasureHunt {
   Ptr<Node> btnBuyCrystal;
   Ptr<NodeItem> mainItem;
 
-  int64_t CrystalBalance() const override;
+  int64_t CrystalBalanceOrMinusOne() const override;
   void OfferCrystals() override;
   void Start() override;
 
  protected:
   int KeysForGoldBox() const override { return 3; }
   const char* PriceTextKey() const override { return "pkg_gold_instant"; }
-  Gifts AllGifts() const override;
+  Gifts GiftsByChestCount() const override;
   Ptr<Text> CrystalBalanceText() const override { return txtCrystal; }
-  void ShowGifts() override;
+  void ShowGiftsByChestCount() override;
   void RenderMainItem() override;
 };
 

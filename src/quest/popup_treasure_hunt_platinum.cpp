@@ -34,7 +34,7 @@ void PopupTreasureHuntPlatinum::OfferCrystals() {
             Handler::Detached([] { Core::ui()->Open<PopupBuyBlueCrystal>(); }));
 }
 
-void PopupTreasureHuntPlatinum::ShowGifts() {
+void PopupTreasureHuntPlatinum::ShowGiftsByChestCount() {
   if (auto info = Core::ui()->Open<PopupTHBonusItem>())
     info->SetData(dashboard->bonus, dashboard->bonusRewards, dashboard->totalSpin);
 }

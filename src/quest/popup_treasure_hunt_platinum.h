@@ -10,16 +10,18 @@ class PopupTreasureHuntPlatinum : public TreasureHunt {
   Ptr<Text> txtBlueCrystal;
   Ptr<Node> btnBuyBlueCrystal;
 
-  int64_t CrystalBalance() const override { return dashboard ? dashboard->blueCrystal : -1; }
+  int64_t CrystalBalanceOrMinusOne() const override {
+    return dashboard ? dashboard->blueCrystal : -1;
+  }
   void OfferCrystals() override;
   void Start() override;
 
  protected:
   int KeysForGoldBox() const override { return 5; }
   const char* PriceTextKey() const override { return "blue_crystals"; }
-  Gifts AllGifts() const override { return dashboard->bonusRewards; }
+  Gifts GiftsByChestCount() const override { return dashboard->bonusRewards; }
   Ptr<Text> CrystalBalanceText() const override { return txtBlueCrystal; }
-  void ShowGifts() override;
+  void ShowGiftsByChestCount() override;
 
  private:
   void OnItemUpdate();

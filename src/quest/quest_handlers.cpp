@@ -54,26 +54,27 @@ void StoreWeeklyQuests(const Json& reply) {
 }
 
 // Removes the claimed quest from its list, and applies the other changes of the reply.
-void ApplyClaim(const Ref<DailyQuestData>& board, const Json& reply, const char* member) {
+void RemoveQuestAndUpdatePoints(const Ref<DailyQuestData>& board, const Json& reply,
+                                const char* boardMember) {
   if (!board) return;
   const int code = reply["questCode"].Int();
   auto& quests = board->quests;
   auto claimed = std::find_if(quests.begin(), quests.end(),
                               [code](const auto& quest) { return quest->code == code; });
   if (claimed != quests.end()) quests.erase(claimed);
-  auto now = Read<DailyQuestData>(reply[member]);
+  auto now = Read<DailyQuestData>(reply[boardMember]);
   if (!now) return;
   board->point = now->point;
   board->rewards = now->rewards;
   board->expired = now->expired;
 }
 
-void ApplyDailyClaim(const Json& reply, const Ref<cRequest>& request) {
+void RemoveDailyQuestAndUpdatePoints(const Json& reply, const Ref<cRequest>& request) {
   Tracker::Event("quest_daily_complete", {"quest", CodeOf(request)});
-  ApplyClaim(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
+  RemoveQuestAndUpdatePoints(SessionState<QuestState>()->dailyQuest, reply, "dailyQuest");
 }
-void ApplyWeeklyClaim(const Json& reply) {
-  ApplyClaim(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
+void RemoveWeeklyQuestAndUpdatePoints(const Json& reply) {
+  RemoveQuestAndUpdatePoints(SessionState<QuestState>()->weeklyQuest, reply, "weeklyQuest");
 }
 
 // Updates the chests in the state, since the window may be closed by now.
@@ -113,7 +114,7 @@ void UpdateFreeSpinDot(const Json& reply) {
 }
 
 // Shows the prize even if the window is closed.
-void UpdateDotAndShowUnseenPrize(const Json& reply, const Ref<cRequest>& request) {
+void UpdateSpinDotAndShowMissedPrize(const Json& reply, const Ref<cRequest>& request) {
   UpdateFreeSpinDot(reply);
   if (!request || !request->IsAbandoned()) return;
   if (auto gain = Core::ui()->Popup<PopupGainItem>()) gain->SetData(Read<ItemData>(reply["item"]));
@@ -133,8 +134,8 @@ const OnReply replies[]{
     {"/quest/claim", ApplyMainClaim},
     {"/quest/list/daily", StoreDailyQuests, OnReply::kSnapshot, {"/quest/update"}},
     {"/quest/list/weekly", StoreWeeklyQuests, OnReply::kSnapshot},
-    {"/quest/claim/daily", ApplyDailyClaim},
-    {"/quest/claim/weekly", ApplyWeeklyClaim},
+    {"/quest/claim/daily", RemoveDailyQuestAndUpdatePoints},
+    {"/quest/claim/weekly", RemoveWeeklyQuestAndUpdatePoints},
     {"/quest/claim/daily/level", MarkDailyChestAndAskForReview},
     {"/quest/claim/weekly/level", MarkWeeklyChestOpened},
     {"/kingdom/review", Review},
@@ -142,7 +143,7 @@ const OnReply replies[]{
     {"/event/claim", TrackEventClaim},
     {"/event/roulette/open", RouletteOpen, OnReply::kRetriedSnapshot},
     {"/event/roulette/dashboard", UpdateFreeSpinDot},
-    {"/event/roulette/spin", UpdateDotAndShowUnseenPrize},
+    {"/event/roulette/spin", UpdateSpinDotAndShowMissedPrize},
     {"/event/roulette/checkShare", UpdateFreeSpinDot}};
 
 }  // namespace

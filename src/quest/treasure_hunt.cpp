@@ -82,11 +82,11 @@ void TreasureHunt::Start() {
     if (info) info->SetData(dashboard->keyRewards);
   });
   AddClick(btnSilverBoxInfo, [this] {
-    if (dashboard) ShowGifts();
+    if (dashboard) ShowGiftsByChestCount();
   });
-  AddClick(goldBox->node(), &TreasureHunt::OpenGoldBox);
-  AddClick(silverBox->node(), &TreasureHunt::OpenSilverBox);
-  AddClick(btnOpenAll, &TreasureHunt::ConfirmOpeningAll);
+  AddClick(goldBox->node(), &TreasureHunt::OpenGoldBoxIfEnoughKeys);
+  AddClick(silverBox->node(), &TreasureHunt::OpenSilverBoxIfGiftReady);
+  AddClick(btnOpenAll, &TreasureHunt::ConfirmPriceAndOpenAll);
   AddClick(btnNext, [this] {
     if (nextDashboard) dashboard = nextDashboard;
     Render();
@@ -106,27 +106,27 @@ void TreasureHunt::RenderCrystalBalanceLater() {
 void TreasureHunt::Load() {
   Query(
       lstTreasureHunt->node(), [] { return APIService::TreasureHuntDashboard(); },
-      &TreasureHunt::OnDashboard, &TreasureHunt::CloseIfOver, dashboard ? 1 : 0);
+      &TreasureHunt::OnDashboard, &TreasureHunt::CloseIfOverOrNotLoaded, dashboard ? 1 : 0);
 }
 
-bool TreasureHunt::IsOver() const {
+bool TreasureHunt::IsOverOrNotLoaded() const {
   return !dashboard || Data()->GetRemainSec(dashboard->ended) <= 0;
 }
 
-void TreasureHunt::CloseIfOver() {
-  if (IsOver()) Hide();
+void TreasureHunt::CloseIfOverOrNotLoaded() {
+  if (IsOverOrNotLoaded()) Hide();
 }
 
 // After a week, the next hunt begins here, unless it has another window.
 void TreasureHunt::OnDashboard(const JSONObject& json) {
   if (IsOpening()) return;  // the reply to the opening brings its own board
   const auto before = std::exchange(dashboard, Read<THDashboard>(json["dashboard"]));
-  if (IsOver() || (before && before->pkgCode != dashboard->pkgCode)) return Hide();
+  if (IsOverOrNotLoaded() || (before && before->pkgCode != dashboard->pkgCode)) return Hide();
   Render();
 }
 
 void TreasureHunt::ReloadOrCloseAfterRefusal(const JSONObject& json) {
-  if (!ReloadIfBoardStale(json)) CloseIfOver();
+  if (!ReloadIfBoardStale(json)) CloseIfOverOrNotLoaded();
 }
 
 // Whether the server has another board or price than the one on screen. Then shows the new one.
@@ -139,7 +139,7 @@ bool TreasureHunt::ReloadIfBoardStale(const JSONObject& json) {
 
 // --- openings
 
-void TreasureHunt::BlockTapsForOpening() {
+void TreasureHunt::BeginOpeningAndBlockTaps() {
   opening = true;
   moved = answered = false;
   if (!cover) cover = Core::ui()->Over<OverBlocker>();  // blocks taps without darkening the screen
@@ -188,7 +188,7 @@ void TreasureHunt::ReadReplyOrCancel(const std::function<void()>& read) {
 
 void TreasureHunt::PayAndOpenChest(int index) {
   opensBox = false;
-  BlockTapsForOpening();
+  BeginOpeningAndBlockTaps();
   WithSpinPrice(APIService::TreasureHuntSpin(index, dashboard->pkgCode), dashboard->spinCost);
 }
 
@@ -245,9 +245,9 @@ void TreasureHunt::Finish() {
   Render();
 }
 
-void TreasureHunt::OpenBox(const Ptr<objSpineAni>& box) {
+void TreasureHunt::BlockTapsAndPlayOpening(const Ptr<objSpineAni>& box) {
   opensBox = true;
-  BlockTapsForOpening();
+  BeginOpeningAndBlockTaps();
   Core::sound()->Effect("osv_effect_gold_chest_open");
   box->SetFreeze(false);
   box->PlayAnimation("boxopen", Handler(this, &TreasureHunt::OpenAniEnd));
@@ -262,15 +262,15 @@ void TreasureHunt::ShowBoxesClosed() {
   }
 }
 
-void TreasureHunt::OpenGoldBox() {
+void TreasureHunt::OpenGoldBoxIfEnoughKeys() {
   if (!dashboard || IsOpening() || dashboard->key < KeysForGoldBox()) return;
-  OpenBox(goldBox);
+  BlockTapsAndPlayOpening(goldBox);
   APIService::TreasureHuntKey(dashboard->pkgCode);
 }
 
-void TreasureHunt::OpenSilverBox() {
+void TreasureHunt::OpenSilverBoxIfGiftReady() {
   if (!dashboard || IsOpening() || !bNextReward) return;
-  OpenBox(silverBox);
+  BlockTapsAndPlayOpening(silverBox);
   APIService::TreasureHuntBonus(dashboard->pkgCode, rewardBoxIdx);
 }
 
@@ -282,19 +282,19 @@ void TreasureHunt::OnBoxOpened(const JSONObject& json) {
   });
 }
 
-std::string TreasureHunt::PriceText(int cost) const {
+std::string TreasureHunt::CrystalPriceText(int cost) const {
   return Common::GetI2Text(PriceTextKey(), Common::ConvertCommaNumber(cost));
 }
 
-void TreasureHunt::ConfirmOpeningAll() {
+void TreasureHunt::ConfirmPriceAndOpenAll() {
   if (!dashboard) return;
   auto open = [this, price = dashboard->allSpinCost] {
     if (dashboard->allSpinCost != price)
-      return ConfirmOpeningAll();  // another board came meanwhile
+      return ConfirmPriceAndOpenAll();  // another board came meanwhile
     Mutate([this] { return APIService::TreasureHuntSpinAll(dashboard->pkgCode); },
            &TreasureHunt::OnAllChestsOpened, &TreasureHunt::ReloadIfStaleAfterRefusal);
   };
-  AskPlayer("", Common::GetI2Text("confirm_spin_all", PriceText(dashboard->allSpinCost)),
+  AskPlayer("", Common::GetI2Text("confirm_spin_all", CrystalPriceText(dashboard->allSpinCost)),
             Handler(this, open));
 }
 
@@ -317,7 +317,7 @@ void TreasureHunt::Render() {
   RenderPrizes();
   RenderChests();
   RenderKeys();
-  RenderNextGift();
+  UpdateChestsUntilGift();
   const int opened = dashboard->openedItems.Count(), all = dashboard->allItems.Count();
   SetText(txtOpenAllCry, dashboard->allSpinCost);
   SetVisible(btnOpenAll, opened < all - 1);
@@ -325,7 +325,7 @@ void TreasureHunt::Render() {
 }
 
 void TreasureHunt::RenderCrystalBalance() {
-  const int64_t now = CrystalBalance();
+  const int64_t now = CrystalBalanceOrMinusOne();
   if (now < 0) return;  // not known yet
   if (strNowCrystal && *strNowCrystal != now)
     FloatingText::Show(CrystalBalanceText(), now - *strNowCrystal);
@@ -358,10 +358,10 @@ void TreasureHunt::RenderKeys() {
   for (int i = 0; i < objKey.Count(); i++) SetVisible(objKey[i], i < dashboard->key);
 }
 
-void TreasureHunt::RenderNextGift() {
+void TreasureHunt::UpdateChestsUntilGift() {
   nextReward = rewardBoxIdx = 0;
   bNextReward = false;
-  const Gifts gifts = AllGifts();
+  const Gifts gifts = GiftsByChestCount();
   const int known = std::min(gifts.Count(), dashboard->bonus.Count());
   for (int i = 0; i < known && !bNextReward; i++) {
     if (dashboard->totalSpin < gifts[i]->level) {
@@ -437,7 +437,7 @@ void TreasureChest::SetCost(int price) {
 void TreasureChest::OnClickOpen() {
   auto* hunt = node()->HereOrAbove<TreasureHunt>();
   if (!hunt || !hunt->dashboard || hunt->IsOpening() || !data || data->status != kClosed) return;
-  if (hunt->CrystalBalance() < cost) return hunt->OfferCrystals();
+  if (hunt->CrystalBalanceOrMinusOne() < cost) return hunt->OfferCrystals();
   hunt->PayAndOpenChest(index);
   Core::sound()->Effect("osv_effect_package_chest_open");
   chestAni->SetFreeze(false);

@@ -51,7 +51,7 @@ class TreasureHunt : public Popup {
   void OpenAniEnd();
   bool IsOpening() const { return opening; }
   void CheckDashboard(const Ref<ItemData>& item);
-  virtual int64_t CrystalBalance() const = 0;
+  virtual int64_t CrystalBalanceOrMinusOne() const = 0;
   virtual void OfferCrystals() = 0;  // the player has too few crystals
 
   void Start() override;
@@ -63,41 +63,41 @@ class TreasureHunt : public Popup {
   using Gifts = List<Ref<THPlatinumBonusRewards>>;
   virtual int KeysForGoldBox() const = 0;
   virtual const char* PriceTextKey() const = 0;
-  virtual Gifts AllGifts() const = 0;
+  virtual Gifts GiftsByChestCount() const = 0;
   virtual Ptr<Text> CrystalBalanceText() const = 0;
-  virtual void ShowGifts() = 0;
+  virtual void ShowGiftsByChestCount() = 0;
   virtual void RenderMainItem() {}
   void RenderCrystalBalanceLater();
 
  private:
   void OnDashboard(const JSONObject& json);
   void ReloadOrCloseAfterRefusal(const JSONObject& json);
-  void CloseIfOver();
+  void CloseIfOverOrNotLoaded();
   bool ReloadIfBoardStale(const JSONObject& json);
   void OnChestOpened(const JSONObject& json);
   void OnAllChestsOpened(const JSONObject& json);
   void ReloadIfStaleAfterRefusal(const JSONObject& json);
   void OnBoxOpened(const JSONObject& json);
   void Load();
-  bool IsOver() const;
-  void BlockTapsForOpening();
+  bool IsOverOrNotLoaded() const;
+  void BeginOpeningAndBlockTaps();
   void ClearOpeningAndUnblockTaps();
   void UnblockTaps();
   bool CancelOpeningIfFailed(const JSONObject& json);
   void CancelOpening();
   void ReadReplyOrCancel(const std::function<void()>& read);
   void Finish();
-  void OpenBox(const Ptr<objSpineAni>& box);
+  void BlockTapsAndPlayOpening(const Ptr<objSpineAni>& box);
   void ShowBoxesClosed();
-  void OpenGoldBox();
-  void OpenSilverBox();
-  void ConfirmOpeningAll();
-  std::string PriceText(int cost) const;
+  void OpenGoldBoxIfEnoughKeys();
+  void OpenSilverBoxIfGiftReady();
+  void ConfirmPriceAndOpenAll();
+  std::string CrystalPriceText(int cost) const;
   void RenderCrystalBalance();
   void RenderPrizes();
   void RenderChests();
   void RenderKeys();
-  void RenderNextGift();
+  void UpdateChestsUntilGift();
   void RenderTime();
   // An opening is complete when its animation has ended (`moved`) and its reply has come
   // (`answered`), in any order.

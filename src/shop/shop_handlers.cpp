@@ -109,7 +109,7 @@ void RefetchOffersOnFirstBlueCrystals(const ItemUpdated& news) {
 }
 
 const On<ItemUpdated> blueCrystals{RefetchOffersOnFirstBlueCrystals};
-const On<StoreBegins> begins{[](const StoreBegins&) { Core::billing()->Init(); }};
+const On<DataManagerStarted> begins{[](const DataManagerStarted&) { Core::billing()->Init(); }};
 const On<VIPUpdated> vip{PlayVipSound};
 
 // --- refusals

@@ -41,7 +41,7 @@ void DataManager::Start() {
   // City buildings count the caravan's visits from this time.
   if (settings::GetText("caravan").empty()) settings::SetText("caravan", IsoTime(clock::Wall()));
   EveryFixedFrame(Handler(this, &DataManager::StartNewDayIfDue));
-  On<StoreBegins>::Publish({});
+  On<DataManagerStarted>::Publish({});
 }
 
 void DataManager::InitApp(const std::string& value) {

@@ -7,8 +7,8 @@
 
 namespace ostravel {
 
-struct StoreBegins {};     // once at start-up: listeners create what lives as long as the game
-struct KingdomEntered {};  // also after a reconnect
+struct DataManagerStarted {};  // once at start-up: listeners create what lives as long as the game
+struct KingdomEntered {};      // also after a reconnect
 
 struct TaskUpdated {
   Ref<TaskData> task;

@@ -214,7 +214,7 @@ TEST_F(Quests, OpenAllChestsOfATreasureHunt) {
     play.For(0.5);
     if (i == 5) play.Picture("hunt_half");
   }
-  EXPECT_GE(hunt->CrystalBalance(), 0);
+  EXPECT_GE(hunt->CrystalBalanceOrMinusOne(), 0);
   EXPECT_EQ(hunt->dashboard->openedItems.Count(), chests);
   play.Picture("hunt_done");
   ASSERT_TRUE(play.Tap("goldBox"));
@@ -252,7 +252,7 @@ TEST_F(Quests, ResumeATreasureHuntAfterAReconnect) {
 TEST_F(Quests, ChargeOnlyTheShownPriceOfAChest) {
   auto hunt = Core::ui()->Popup<PopupTreasureHunt>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
-  const auto crystals = hunt->CrystalBalance();
+  const auto crystals = hunt->CrystalBalanceOrMinusOne();
   play.Answer("/event/treasureHunt/spin", "unheard", true);
   play.Answer("/event/treasureHunt/dashboard", "held", true, 9);
   hunt->lstTreasureHunt->Get<TreasureChest>(0)->OnClickOpen();
@@ -263,7 +263,7 @@ TEST_F(Quests, ChargeOnlyTheShownPriceOfAChest) {
   play.Tell("calm");
   ASSERT_TRUE(play.Until([&] { return hunt->dashboard->spinCost > 0; }));
   EXPECT_EQ(hunt->dashboard->openedItems.Count(), 1);
-  EXPECT_EQ(hunt->CrystalBalance(), crystals);
+  EXPECT_EQ(hunt->CrystalBalanceOrMinusOne(), crystals);
 }
 
 // The chest was opened, but the reply was lost. "Open for Free" would be refused for days.
@@ -377,7 +377,7 @@ TEST_F(Quests, OpenThePlatinumHunt) {
   auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
   ASSERT_TRUE(play.Until([&] { return bool(hunt->dashboard); }));
   play.For(1);
-  EXPECT_EQ(hunt->CrystalBalance(), 120);
+  EXPECT_EQ(hunt->CrystalBalanceOrMinusOne(), 120);
   play.Picture("platinum");
   hunt->lstTreasureHunt->Get<TreasureChest>(0)->OnClickOpen();
   ASSERT_TRUE(play.Until([&] { return hunt->dashboard->openedItems.Count() == 1; }));

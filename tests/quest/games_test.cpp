@@ -158,14 +158,14 @@ TEST_F(Games, CountNewBlueCrystalsAtOnce) {
   auto hunt = Core::ui()->Popup<PopupTreasureHuntPlatinum>();
   Frames(2);
   Reply("/event/treasureHunt/dashboard", R"({"result": true, )" + Board(1) + "}");
-  EXPECT_EQ(hunt->CrystalBalance(), 0);
+  EXPECT_EQ(hunt->CrystalBalanceOrMinusOne(), 0);
   for (auto [code, amount] : {std::pair{10104144, 40}, {10104024, 7}}) {
     auto update = A<ItemUpdate>(R"({"item": {}, "delta": 1})");
     update->item->code = code;
     update->item->amount = amount;
     Data()->ItemUpdate(update);
     Reply("s/item/update", "{}");
-    EXPECT_EQ(hunt->CrystalBalance(), 40);
+    EXPECT_EQ(hunt->CrystalBalanceOrMinusOne(), 40);
   }
   Pass(2);
   EXPECT_EQ(UI::GetText(hunt->txtBlueCrystal), "40");
