@@ -31,8 +31,8 @@ void ConfirmWithPicture(const std::string& title, const std::string& text, Handl
 
 }  // namespace
 
-void BattleFieldEvent::ShowTime(const BFEventOpenData& event, const Ptr<Text>& time,
-                                const Ptr<Slider>& bar) {
+void BattleFieldEvent::ShowTimeToStartOrEnd(const BFEventOpenData& event, const Ptr<Text>& time,
+                                            const Ptr<Slider>& bar) {
   if (!event.isOpen) return UI::SetText(time, "--");
   const bool before = event.GetStage() == BFEventOpenData::kBefore;
   const int64_t left = std::max<int64_t>(0, Left(before ? event.startDate : event.endDate));
@@ -47,7 +47,7 @@ void BattleFieldEvent::ConfirmEnteringIfTroopsAreHome(Handler yes) {
     ConfirmWithPicture("bf_enter", "alert_join_battlefield", std::move(yes));
 }
 
-void BattleFieldEvent::ConfirmReturnHome(Handler yes, bool evenIfTroopsAreOut) {
+void BattleFieldEvent::ConfirmLeavingBattlefield(Handler yes, bool evenIfTroopsAreOut) {
   if (evenIfTroopsAreOut || !RefuseIfTroopsAreOut())
     ConfirmWithPicture("bf_return", "alert_return_world", std::move(yes));
 }

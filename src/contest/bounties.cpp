@@ -60,7 +60,8 @@ void NodeBounty::ConfirmGivingBounty() {
   AskPlayer("",
             Common::GetI2Text("confirm_bounty_give", window->target->occupied->GetName(),
                               NameOf(data->bountyCode)),
-            Handler(window.get(), [window, code = data->bountyCode] { window->GiveBounty(code); }));
+            Handler(window.get(),
+                    [window, code = data->bountyCode] { window->GiveBountyToTarget(code); }));
 }
 
 void NodeBountyItem::Start() { AddClick(node(), &Item::Select); }

@@ -32,7 +32,7 @@ void ShowFirstShrineHolder(const Ref<ShrineSiegeData>& siege) {
       Common::GetI2Text("toast_shrine_siege_first", siege->allianceName, ShrineName(*siege)));
 }
 
-void ShowFinalHolderAndFetchTitles(const Ref<ShrineSiegeData>& siege) {
+void ShowFinalHolderAndFetchNewKing(const Ref<ShrineSiegeData>& siege) {
   ToastUnlessInLessons(
       Common::GetI2Text("info_shrine_siege_finally", siege->allianceName, ShrineName(*siege)));
   constexpr int kCouncil = 101;
@@ -80,7 +80,7 @@ void StoreWarTimes(const Json& reply) {
 
 // After a long time, the next war may be announced while the main screen still has the old dates:
 // refetches them.
-void StoreDashboardAndRefetchStaleDates(const Json& reply) {
+void StoreDashboardAndRefetchStaleWarTimes(const Json& reply) {
   auto board = Read<CvCDashboard>(reply["dashboard"]);
   auto event = SessionState<ContestState>()->cvcEventOpen;
   SessionState<ContestState>()->cvcDashboard = board;
@@ -113,7 +113,7 @@ void ShowMissingPoints(const OnRefusal::Refused& refused) {
 
 const OnPush pushes[]{{"/shrine/siege", ShowSiegeTaken},
                       {"/shrine/siege/first", ShowFirstShrineHolder},
-                      {"/shrine/siege/final", ShowFinalHolderAndFetchTitles},
+                      {"/shrine/siege/final", ShowFinalHolderAndFetchNewKing},
                       {"/field/enter/v3", FetchTitlesOnMapEntry, PushChannel::map},
                       {"/kingdom/title/update", UpdateOwnTitle},
                       {"/field/object/update", UpdateOwnTitleFromCastle, PushChannel::map}};
@@ -121,7 +121,7 @@ const OnReply replies[]{
     {"/shrine/title", StoreOwnTitle, OnReply::kSnapshot, {"/kingdom/title/update"}},
     {"/event/list/cvc", StoreEvents, OnReply::kSnapshot},
     {"/event/cvc/open", StoreWarTimes, OnReply::kRetriedSnapshot},
-    {"/event/cvc/dashboard", StoreDashboardAndRefetchStaleDates, OnReply::kSnapshot},
+    {"/event/cvc/dashboard", StoreDashboardAndRefetchStaleWarTimes, OnReply::kSnapshot},
     {"/event/cvc/enter", EnterBattlefield},
     {"/event/cvc/leave", LeaveBattlefield},
     {"/event/bf/enter", EnterBattlefield},

@@ -44,7 +44,7 @@ void ShowPrizes(const Ptr<ListView>& list, const List<Ref<ItemData>>& items) {
 
 bool IsMajorLeague() { return Data()->league >= 1 && Data()->league <= kLastMajor; }
 
-std::string NextWarText() {
+std::string NextWarTextOrEmpty() {
   auto war = SessionState<ContestState>()->cvcEventOpen;
   const int64_t left = war && !Worlds::IsCastleOut() ? Data()->GetRemainSec(war->startDate) : 0;
   return left > 0 ? Common::GetI2Text("cvc_next", Common::ConvertSecToTimeString(left)) : "";
@@ -61,7 +61,7 @@ Ref<JDCvCPointReward> CvCPoints::ChestRow(int type, int level) {
   return Table::GetCvCPointContinentReward(level);
 }
 
-int CvCPoints::OwnPointsNeeded(int level) {
+int CvCPoints::OwnPointsToShareGroupChest(int level) {
   auto own = Table::GetCvCPointReward(level);
   return own ? own->point / 2 : 0;
 }
@@ -85,8 +85,9 @@ void NodeContinent::Render() {
 
 // --- chest
 
-static int OwnPointsNeeded(const CvCPointRewardData& chest) {
-  return chest.type == CvCPoints::kPersonal ? 0 : CvCPoints::OwnPointsNeeded(chest.level);
+static int OwnPointsToShareChest(const CvCPointRewardData& chest) {
+  return chest.type == CvCPoints::kPersonal ? 0
+                                            : CvCPoints::OwnPointsToShareGroupChest(chest.level);
 }
 
 void NodeCvCPointRewardBox::Start() {
@@ -101,7 +102,7 @@ void NodeCvCPointRewardBox::Render() {
   if (data->status < kMissing || data->status > kClaimed) return;
   SetImage(imgIcon, "Image/Icon/" + row->asset + (data->status == kClaimed ? "_on" : "_off"));
   SetVisible(imgCheck, data->status == kClaimed);
-  const bool isOpen = SessionState<ContestState>()->cvcPoint >= OwnPointsNeeded(*data);
+  const bool isOpen = SessionState<ContestState>()->cvcPoint >= OwnPointsToShareChest(*data);
   SetVisible(spineShining, data->status == kReached && isOpen);
 }
 
@@ -109,7 +110,7 @@ void NodeCvCPointRewardBox::OnClickBox() {
   auto row = data ? CvCPoints::ChestRow(data->type, data->level) : nullptr;
   auto popup = row ? Core::ui()->Open<PopupItemsGain>() : nullptr;
   if (!popup) return;
-  const int share = OwnPointsNeeded(*data);
+  const int share = OwnPointsToShareChest(*data);
   const auto items = row->GetRewardItems();
   if (SessionState<ContestState>()->cvcPoint < share)
     return popup->ViewItems(

@@ -13,13 +13,13 @@ struct CvCPoints {
   static Ref<JDCvCPointReward> ChestRow(int type, int level);
   // The points that the player must have earned himself to share the prizes of his alliance and
   // continent.
-  static int OwnPointsNeeded(int level = 1);
+  static int OwnPointsToShareGroupChest(int level = 1);
 };
 
 // Whether the player's league has tokens as prizes.
 bool IsMajorLeague();
 // A text with the date of the next war, or "" during a war, or if the date isn't known.
-std::string NextWarText();
+std::string NextWarTextOrEmpty();
 // Stores the continents and the player's league from the reply of a ranking.
 void StoreWorldsAndLeague(const Json& reply);
 

@@ -136,7 +136,7 @@ void NodeAlly::Render() {
   SetVisible(imgAllyBg, held);
   SetVisible(imgSwordShield, !held);
   SetVisible(objSpine, held && !resting);
-  if (held) return RenderHolder(resting);
+  if (held) return RenderHolder(!resting);
   SetText(txtShrineState, Common::GetI2Text(open && !resting ? "not in protect" : "in protect"));
   SetImage(imgArea, !open     ? "Image/img/img_shrine_protect"
                     : resting ? "Image/img/img_shrine_unoccupied"
@@ -144,27 +144,27 @@ void NodeAlly::Render() {
   SetImage(imgSwordShield, open ? "Image/Icon/icon80_sword" : "Image/Icon/icon80_shield");
 }
 
-void NodeAlly::RenderHolder(bool shielded) {
+void NodeAlly::RenderHolder(bool animate) {
   const bool ours = IsOurs(data->siege);
   nodeFlag->Set(data->siege);
   SetText(txtInSiegeKingdom, data->siege->name);
   SetText(txtShrineState, Common::GetI2Text("Occupied"));
   SetText(txtAllyTag, "[" + data->siege->tag + "]");
   SetImage(imgArea, ours ? "Image/img/img_select_field" : "Image/img/img_shrine_zone");
-  if (!shielded) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
+  if (animate) objSpine->PlayAnimation(ours ? "alliance" : "enemy", true);
 }
 
 // --- times
 
 void PanelShrine::Start() {
   AddPopup<PopupShrineBattleInfo>(objBtnDesc);
-  EveryFixedFrame(Handler(this, &PanelShrine::UpdateCountdown));
+  EveryFixedFrame(Handler(this, &PanelShrine::ShowShieldOrSiegeTimeLeft));
 }
 
 void PanelShrine::SetData(const Ref<FieldObject>& fo) {
   obj = fo;
   startedSiege = ParseTime(obj->param["shield"]["started"].Str()).value_or(Time());
-  UpdateCountdown();
+  ShowShieldOrSiegeTimeLeft();
 }
 
 int64_t PanelShrine::Left(const char* when) const {
@@ -173,7 +173,7 @@ int64_t PanelShrine::Left(const char* when) const {
   return date.empty() ? 0 : Data()->GetRemainSec(date) + 1;
 }
 
-void PanelShrine::UpdateCountdown() {
+void PanelShrine::ShowShieldOrSiegeTimeLeft() {
   if (!obj) return;
   const bool opened = obj->IsOpened(), resting = opened && obj->IsInShield();
   SetVisible(imgState, opened);

@@ -23,7 +23,7 @@ class NodeAlly : public ItemOf<ShrineData> {
   void Render() override;
 
  private:
-  void RenderHolder(bool shielded);
+  void RenderHolder(bool animate);
   bool rests = false;  // as last rendered
 };
 
@@ -41,7 +41,7 @@ class PanelShrine : public UI {
   void Start() override;
 
  private:
-  void UpdateCountdown();
+  void ShowShieldOrSiegeTimeLeft();
   void ShowSiegeTimeLeft();
   void ShowStateText(const char* key, int64_t left, bool calm, int color);
   int64_t Left(const char* when) const;

@@ -67,7 +67,7 @@ void PanelCVCRule::ConfirmEnteringWar() {
 void PanelCVCRule::OnClickReturn() {
   const bool war = WorldChange::Home() >= Worlds::kFirstWar;
   auto leave = [this, war] { Mutate(war ? APIService::LeaveCvC : APIService::LeaveBF); };
-  BattleFieldEvent::ConfirmReturnHome(Handler(this, leave), !war);
+  BattleFieldEvent::ConfirmLeavingBattlefield(Handler(this, leave), !war);
 }
 
 void PanelCVCRule::VisitWarMapAndClose() {

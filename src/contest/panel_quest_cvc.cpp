@@ -50,7 +50,7 @@ void PanelQuestCVC::Wake() {
 
 // Between two wars, the page shows the results of the last one.
 void PanelQuestCVC::ShowNextWar() {
-  const std::string next = NextWarText();
+  const std::string next = NextWarTextOrEmpty();
   SetVisible(txtNextTime, !next.empty());
   if (next.empty()) return;
   SetText(txtNextTime, next);
@@ -93,12 +93,13 @@ void PanelQuestCVC::RefetchEvent() {
   if (!chosen || !eventInfoData || !node()->ActiveInTree()) return;
   Query(
       nullptr, [chosen] { return APIService::EventInfo(chosen->_id); }, &PanelQuestCVC::OnRefetched,
-      &PanelQuestCVC::ReloadAfterRefusalIfSelected);
+      &PanelQuestCVC::ReloadIfSelectedEventIsOver);
 }
 
-// The war is over.
-void PanelQuestCVC::ReloadAfterRefusalIfSelected(const JSONObject&, const Ref<cRequest>& request) {
-  if (IsSelected(request)) Enabled();
+// The server refuses the event once the war is over.
+void PanelQuestCVC::ReloadIfSelectedEventIsOver(const JSONObject&,
+                                                const Ref<cRequest>& refusedQuery) {
+  if (IsSelected(refusedQuery)) Enabled();
 }
 
 void PanelQuestCVC::OnRefetched(const JSONObject& json, const Ref<cRequest>& request) {
@@ -240,7 +241,7 @@ void PanelQuestCVC::RenderCvCRanking() {
   SetVisible(txtShare, rank > 0 && code != Code::cvc_personal_ranking);
   SetText(txtShare,
           Common::GetI2Text("cvc_share", Common::ConvertCommaNumber(eventKingdomData->cvcPoint),
-                            Common::ConvertCommaNumber(CvCPoints::OwnPointsNeeded())));
+                            Common::ConvertCommaNumber(CvCPoints::OwnPointsToShareGroupChest())));
   static constexpr int kPanels[] = {Code::cvc_personal_ranking, Code::cvc_alliance_ranking,
                                     Code::cvc_continent_ranking};
   for (int i = 0; i < panelCvCRankings.Count(); i++)

@@ -39,7 +39,7 @@ class PanelQuestCVC : public EventPage {
   void RefetchEvent();
   void ShowNextWar();
   void OnRefetched(const JSONObject& json, const Ref<cRequest>& request);
-  void ReloadAfterRefusalIfSelected(const JSONObject&, const Ref<cRequest>& request);
+  void ReloadIfSelectedEventIsOver(const JSONObject&, const Ref<cRequest>& refusedQuery);
   void MarkChestClaimed(const JSONObject& json, const Ref<cRequest>& request);
   void RefetchDotsIfCountChanged();
   void ShowChests(int type, int64_t points, const Ptr<ListView>& chests, const Ptr<Slider>& bar);

@@ -107,7 +107,7 @@ void PopupBattleFieldDashboard::RenderTime() {
     for (auto& one : data->fixtures)
       if (one && ending.FiresOnce(one->ended)) return Load();
   if (!bfEventOpenData) return;
-  BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
+  BattleFieldEvent::ShowTimeToStartOrEnd(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) return;
   static const char* const kStages[] = {"time_status_1", "time_status_2", "time_status_3"};
   SetText(txtTimeStatus, Common::GetI2Text(kStages[bfEventOpenData->GetStage()]));

@@ -34,8 +34,8 @@ void PopupBattleFieldEnter::Start() {
   AddClick(btnReturn, [this] {
     const auto& battle = bfEventOpenData;
     const bool isOn = battle && battle->isOpen && Data()->GetRemainSec(battle->endDate) > 0;
-    BattleFieldEvent::ConfirmReturnHome(Handler(this, [this] { Mutate(APIService::LeaveBF); }),
-                                        !isOn);
+    BattleFieldEvent::ConfirmLeavingBattlefield(
+        Handler(this, [this] { Mutate(APIService::LeaveBF); }), !isOn);
   });
   AddClick(btnTour, [this] {
     WorldChange::VisitWorld(bfWorldId, Handler(this, &PopupBattleFieldEnter::Hide));
@@ -91,7 +91,7 @@ bool PopupBattleFieldEnter::IsParticipant(int world) const {
 
 void PopupBattleFieldEnter::RenderTime() {
   if (!bfEventOpenData) return;
-  BattleFieldEvent::ShowTime(*bfEventOpenData, txtTime, slTime);
+  BattleFieldEvent::ShowTimeToStartOrEnd(*bfEventOpenData, txtTime, slTime);
   if (!bfEventOpenData->isOpen) {
     auto war = SessionState<ContestState>()->cvcEventOpen;
     const bool isOut = Worlds::IsCastleOut() || (war && war->isOnline);

@@ -41,7 +41,7 @@ void PopupBattleFieldWorldMap::Start() {
   PollForChanges(this, &PopupBattleFieldWorldMap::FetchObjects);
   FetchContinentPoints();
   PollForChanges(this, &PopupBattleFieldWorldMap::FetchContinentPoints, kNewPoints);
-  EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderOpeningTimes));
+  EveryFixedFrame(Handler(this, &PopupBattleFieldWorldMap::RenderShrineAndCouncilTimes));
 }
 
 void PopupBattleFieldWorldMap::FetchObjects() {
@@ -73,23 +73,23 @@ void PopupBattleFieldWorldMap::OnObjects(const JSONObject& json) {
       if (object->worldId == worlds[side]) held.Add(object);
     lstObjectList[side]->SetData(worlds[side], held);
   }
-  RenderOpeningTimes();
+  RenderShrineAndCouncilTimes();
 }
 
 // --- opening times
 
-void PopupBattleFieldWorldMap::RenderOpeningTimes() {
+void PopupBattleFieldWorldMap::RenderShrineAndCouncilTimes() {
   ShowTimeToOpenOrClose(Type::bf_shrine, txtShrineTime, slShrineTime);
   ShowTimeToOpenOrClose(Type::bf_council, txtCongressTime, slCongressTime);
 }
 
 // Shows the time until the last open site of this type closes, or until the next one opens.
-void PopupBattleFieldWorldMap::ShowTimeToOpenOrClose(int type, const Ptr<Text>& text,
+void PopupBattleFieldWorldMap::ShowTimeToOpenOrClose(int siteType, const Ptr<Text>& text,
                                                      const Ptr<Slider>& bar) {
   int64_t closes = 0, opens = INT64_MAX;
   double length = 1;
   for (auto& site : objects) {
-    if (site->type != type || !site->open) continue;
+    if (site->type != siteType || !site->open) continue;
     auto& open = *site->open;
     const int64_t toStart = Data()->GetRemainSec(open.started),
                   toEnd = Data()->GetRemainSec(open.ended);

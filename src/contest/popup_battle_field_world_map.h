@@ -56,8 +56,8 @@ class PopupBattleFieldWorldMap : public MapPopup {
   void FetchContinentPoints();
   void OnContinentPoints(const JSONObject& json);
   void OnObjects(const JSONObject& json);
-  void RenderOpeningTimes();
-  void ShowTimeToOpenOrClose(int type, const Ptr<Text>& text, const Ptr<Slider>& bar);
+  void RenderShrineAndCouncilTimes();
+  void ShowTimeToOpenOrClose(int siteType, const Ptr<Text>& text, const Ptr<Slider>& bar);
 };
 
 }  // namespace ostravel

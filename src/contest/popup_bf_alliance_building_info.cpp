@@ -55,14 +55,14 @@ void PopupBFAllianceBuildingInfo::Start() {
   });
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   onMap.ConsumeChange(fo->_id);
-  Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::OnMapUpdate);
+  Listen("s/field/object/update", &PopupBFAllianceBuildingInfo::RefetchIfChangedOnMap);
   OnTab(kInfo);
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldBuildingInfo(fo->_id); },
       &PopupBFAllianceBuildingInfo::OnInfo, {}, &PopupBFAllianceBuildingInfo::CloseIfNeverLoaded);
   EveryFixedFrame(Handler(this, [this] {
     if (!data || popupBase->GetSelectTabIdx() != kInfo) return;
-    RenderPointsEarned();
+    RenderPointsSinceTaken();
     RenderStatus();
   }));
 }
@@ -76,7 +76,7 @@ void PopupBFAllianceBuildingInfo::CloseIfNeverLoaded() {
   if (!data) Close();
 }
 
-void PopupBFAllianceBuildingInfo::OnMapUpdate() {
+void PopupBFAllianceBuildingInfo::RefetchIfChangedOnMap() {
   if (onMap.ConsumeChange(fo->_id)) Refetch();
 }
 
@@ -94,10 +94,12 @@ void PopupBFAllianceBuildingInfo::Render() {
   if (!data) return;
   SetText(txtLocation,
           "X:" + std::to_string(fo->loc.Get(1)) + "\tY:" + std::to_string(fo->loc.Get(2)));
-  RenderPointsEarned();
+  RenderPointsSinceTaken();
   RenderStatus();
   RenderBonuses();
+  if (!data->building) return;
   RenderHoldingContinent();
+  ShowGarrisonTabIfOurs();
 }
 
 void PopupBFAllianceBuildingInfo::RenderBonuses() {
@@ -114,7 +116,7 @@ void PopupBFAllianceBuildingInfo::RenderBonuses() {
   add(territory, info.ability_2, info.ability_type_2, info.ability_value_2, info.ability_2 > 0);
   add(territory, info.ability_3, info.ability_type_3, info.ability_value_3, info.ability_3 > 0);
   ShowBonuses(lstTerritoryBonus, territory);
-  if (auto held = Siege(); !held || !held->isBase) {
+  if (auto held = HolderRecord(); !held || !held->isBase) {
     add(siege, kFirst, kSum, info.point_1, info.point_1 > 0);
     add(siege, kEveryMinute, kSum, info.point_2, info.point_2 > 0);
     add(siege, kMore, kShare, info.point_bonus, info.point_bonus > 0);
@@ -122,32 +124,39 @@ void PopupBFAllianceBuildingInfo::RenderBonuses() {
   ShowBonuses(lstSiegeBonus, siege);
 }
 
-Ref<BFSiegeData> PopupBFAllianceBuildingInfo::Siege() const {
+Ref<BFSiegeData> PopupBFAllianceBuildingInfo::HolderRecord() const {
   return data && data->building ? data->building->siege : nullptr;
 }
 
 void PopupBFAllianceBuildingInfo::RenderHoldingContinent() {
-  if (!data->building) return;
-  auto siege = Siege();
+  auto siege = HolderRecord();
   const int holder = siege ? siege->worldId : 0;
-  const bool ours = holder != 0 && holder == Data()->kingdom->worldId;
   SetText(txtSiegeServer, holder ? Common::GetI2Text("continent_name", std::to_string(holder))
                                  : Common::GetI2Text("alliance_building_status_4"));
-  SetVisible(popupBase, ours);
-  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   const int code = data->building->code;
   SetImage(imgBuilding, PictureOf(code) + (!Code::IsBFBuilding(code) ? ""
-                                           : ours                    ? "_1"
+                                           : IsOurs()                ? "_1"
                                            : holder                  ? "_2"
                                                                      : "_0"));
+}
+
+void PopupBFAllianceBuildingInfo::ShowGarrisonTabIfOurs() {
+  const bool ours = IsOurs();
+  SetVisible(popupBase, ours);
+  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
+}
+
+bool PopupBFAllianceBuildingInfo::IsOurs() const {
+  auto siege = HolderRecord();
+  return siege && siege->worldId != 0 && siege->worldId == Data()->kingdom->worldId;
 }
 
 // Shrines have times of protection; buildings are only protected after the end of the battle.
 void PopupBFAllianceBuildingInfo::RenderStatus() { SetText(txtStatus, ShieldStatus::Text(*site)); }
 
 // A side's own base gives no points, nor does any site after the end of the battle.
-void PopupBFAllianceBuildingInfo::RenderPointsEarned() {
-  auto siege = Siege();
+void PopupBFAllianceBuildingInfo::RenderPointsSinceTaken() {
+  auto siege = HolderRecord();
   int64_t points = 0;
   if (siege && siege->worldId != 0 && !siege->isBase && data->info) {
     auto clock = Data();

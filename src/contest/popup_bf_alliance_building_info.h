@@ -28,14 +28,16 @@ class PopupBFAllianceBuildingInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void OnMapUpdate();
+  void RefetchIfChangedOnMap();
   void OnInfo(const JSONObject& json);
   void CloseIfNeverLoaded();
   void RenderBonuses();
   void RenderHoldingContinent();
-  void RenderPointsEarned();
+  void ShowGarrisonTabIfOurs();
+  void RenderPointsSinceTaken();
   void RenderStatus();
-  Ref<BFSiegeData> Siege() const;  // null while nobody holds the site
+  bool IsOurs() const;                    // held by the player's continent
+  Ref<BFSiegeData> HolderRecord() const;  // null while nobody holds the site
   SiteOnMap onMap;
   Ref<ShrineData> site;  // with its times of protection
   Time countsUntil;      // end of the battle

@@ -15,7 +15,7 @@ FIELDS(PopupChangeTaxRate, BackPopup, inputField, btnMinus, btnPlus, btnConfirm,
 void PopupChangeTaxRate::Start() {
   AddClick(btnMinus, [this] { SetRate(exchangeValue - 1); });
   AddClick(btnPlus, [this] { SetRate(exchangeValue + 1); });
-  AddClick(btnConfirm, &PopupChangeTaxRate::OnClickConfirm);
+  AddClick(btnConfirm, &PopupChangeTaxRate::ChangeTaxRateAndClose);
   BindNumberField(inputField, {this, &PopupChangeTaxRate::SetRate});
   auto shrine = Core::ui()->Get<PopupShrineInfo>();
   SetRate(exchangeValue > 0 || !shrine ? exchangeValue : shrine->GetTaxRate());
@@ -31,7 +31,7 @@ void PopupChangeTaxRate::Render() {
   SetTextColor(txtValue, 0xFFEB04);
 }
 
-void PopupChangeTaxRate::OnClickConfirm() {
+void PopupChangeTaxRate::ChangeTaxRateAndClose() {
   Mutate([this] { return APIService::ShrineTaxChange(exchangeValue); },
          &PopupChangeTaxRate::OnChanged);
 }

@@ -18,7 +18,7 @@ class PopupChangeTaxRate : public BackPopup {
 
  private:
   void SetRate(int64_t value);
-  void OnClickConfirm();
+  void ChangeTaxRateAndClose();
   void OnChanged();
 };
 

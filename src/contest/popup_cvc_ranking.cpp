@@ -32,7 +32,7 @@ void PopupCVCRanking::Start() {
   PollForChanges(this, &PopupCVCRanking::RefetchUnlessOver, kNewPoints);
   WatchQuery(
       panels, [this] { return APIService::GetCvCRanking(eventId, selectedWeek); },
-      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::MarkOverIfShownBefore);
+      &PopupCVCRanking::OnRanking, {}, &PopupCVCRanking::StopRefetchingAfterRefusalIfLoaded);
 }
 
 void PopupCVCRanking::OnClickWeek(int week) {
@@ -42,7 +42,7 @@ void PopupCVCRanking::OnClickWeek(int week) {
 }
 
 // If the server refuses a season that was already shown, the season is over.
-void PopupCVCRanking::MarkOverIfShownBefore() { isOver = shownWeek >= 0; }
+void PopupCVCRanking::StopRefetchingAfterRefusalIfLoaded() { isOver = shownWeek >= 0; }
 
 void PopupCVCRanking::ShowWeeks() {
   for (int i = 0; i < eventWeeks.Count(); i++)

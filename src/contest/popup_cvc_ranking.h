@@ -29,7 +29,7 @@ class PopupCVCRanking : public BackPopup {
  private:
   void RefetchUnlessOver();
   void OnRanking(const JSONObject& json);
-  void MarkOverIfShownBefore();
+  void StopRefetchingAfterRefusalIfLoaded();
   const List<Ref<JDCvCRanking>>& PrizeRows() const;
   int shownWeek = -1;
   bool isOver = false;

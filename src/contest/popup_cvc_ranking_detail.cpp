@@ -29,12 +29,12 @@ void PopupCVCRankingDetail::RefetchUnlessOver() {
   if (!isOver) Refetch();
 }
 
-Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int place) const {
+Ref<ItemData> PopupCVCRankingDetail::PrizeShareAt(int rankingIndex) const {
   using Item = Consts::ItemCode;
   constexpr int kContinents = 8;
   auto row = (IsMajorLeague() ? Table::cvcContinentKingdomRanking()
                               : Table::cvcContinentKingdomRankingMinor())
-                 .Get(place);
+                 .Get(rankingIndex);
   if (!row) return nullptr;
   auto share = Make<ItemData>();
   share->code = IsMajorLeague() ? Item::osva_token : Item::crystal;

@@ -31,7 +31,7 @@ class PopupCVCRankingDetail : public BackPopup {
   void OnRanking(const JSONObject& json);
   void StopRefetchingAfterRefusal() { isOver = true; }
   bool isOver = false;
-  Ref<ItemData> PrizeShareAt(int place) const;  // null for places without a prize
+  Ref<ItemData> PrizeShareAt(int rankingIndex) const;  // null for places without a prize
 };
 
 }  // namespace ostravel

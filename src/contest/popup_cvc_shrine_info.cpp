@@ -39,7 +39,7 @@ void PopupCVCShrineInfo::Start() {
   SetText(txtTitle, Common::GetI2Text("fo_" + std::to_string(fo->code)));
   others = txtSiegeAlliance->color();
   onMap.ConsumeChange(fo->_id);
-  Listen("s/field/object/update", &PopupCVCShrineInfo::OnMapUpdate);
+  Listen("s/field/object/update", &PopupCVCShrineInfo::RefetchIfChangedOnMap);
   OnTab(kInfo);
   WatchQuery(
       panels[kInfo], [this] { return APIService::FieldShrineInfo(fo->_id); },
@@ -58,7 +58,7 @@ void PopupCVCShrineInfo::CloseIfNeverLoaded() {
   if (!data) Close();
 }
 
-void PopupCVCShrineInfo::OnMapUpdate() {
+void PopupCVCShrineInfo::RefetchIfChangedOnMap() {
   if (onMap.ConsumeChange(fo->_id)) Refetch();
 }
 
@@ -81,24 +81,33 @@ void PopupCVCShrineInfo::Render() {
   SetText(lstTxtSiegePoint.Get(0), std::to_string(data->point2));
   SetText(lstTxtSiegePoint.Get(1), std::to_string(data->point1));
   RenderHoldingContinent();
+  ShowGarrisonTabIfOurs();
   RenderStatus();
 }
 
 void PopupCVCShrineInfo::RenderHoldingContinent() {
   const int holder = data->siege ? data->siege->worldId : 0;
-  const bool ours = holder != 0 && holder == Data()->kingdom->worldId;
   const std::string name = Common::GetI2Text("continent_name", std::to_string(holder));
   SetText(txtSiegeAlliance, holder ? name : Common::GetI2Text("alliance_building_status_4"));
   SetTextColor(txtSiegeAlliance, others);
-  if (ours) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
+  if (IsOurs()) SetTextColor(txtSiegeAlliance, Common::GetAllianceColor());
   if (!holder) SetTextColor(txtSiegeAlliance, 0xFF9A80);
-  SetVisible(objTapLine, ours);
-  SetVisible(popupBase, ours);
-  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
   SetVisible(imgGet, holder != 0);
   SetText(txtWorld, name);
   // If somebody holds the site, the prize for the first conquest has been won.
   SetText(txtFirstReward, Common::GetI2Text(holder ? "first_conquest_over" : "first_conquest"));
+}
+
+void PopupCVCShrineInfo::ShowGarrisonTabIfOurs() {
+  const bool ours = IsOurs();
+  SetVisible(objTapLine, ours);
+  SetVisible(popupBase, ours);
+  if (!ours && popupBase->GetSelectTabIdx() == kGarrison) popupBase->SetSelectTabIdx(kInfo);
+}
+
+bool PopupCVCShrineInfo::IsOurs() const {
+  const int holder = data->siege ? data->siege->worldId : 0;
+  return holder != 0 && holder == Data()->kingdom->worldId;
 }
 
 void PopupCVCShrineInfo::RenderStatus() {

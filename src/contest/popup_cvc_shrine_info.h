@@ -31,10 +31,12 @@ class PopupCVCShrineInfo : public BackPopup {
 
  private:
   void OnTab(int tab);
-  void OnMapUpdate();
+  void RefetchIfChangedOnMap();
   void OnInfo(const JSONObject& json);
   void CloseIfNeverLoaded();
   void RenderHoldingContinent();
+  void ShowGarrisonTabIfOurs();
+  bool IsOurs() const;  // held by the player's continent
   void RenderStatus();
   SiteOnMap onMap;
   Color others;  // colour for the names of other holders

@@ -31,7 +31,7 @@ void PopupRuler::SetTarget(const Ref<FieldObject>& fo) {
 void PopupRuler::Start() {
   popupBase->SetChangeTabIdxCB(Handler(this, &PopupRuler::Load));
   for (int i = 0; i < nodeConditions.Count(); i++)
-    AddClick(nodeConditions[i]->node(), [this, i] { SelectLimitToConfirm(i); });
+    AddClick(nodeConditions[i]->node(), [this, i] { SelectMigrationLimitIfKing(i); });
   AddClick(kingProfileImg->node(), &PopupRuler::OnClickKing);
   AddClick(btnChange, &PopupRuler::OnClickChange);
   selectTab == SelectedTab() ? Load() : popupBase->SetSelectTabIdx(selectTab);
@@ -56,15 +56,15 @@ void PopupRuler::Load() {
   FetchTab(panels[tab]);
 }
 
-void PopupRuler::FetchTab(const Ptr<Node>& area, float alpha) {
+void PopupRuler::FetchTab(const Ptr<Node>& area, float contentAlpha) {
   const int tab = SelectedTab();
-  if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, alpha);
+  if (tab == kTitles) Query(area, APIService::ShrineTitle, &PopupRuler::OnTitles, contentAlpha);
   if (tab == kBounties)
-    Query(area, APIService::ShrineBounty, &PopupRuler::ShowGivableBounties, alpha);
-  if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, alpha);
+    Query(area, APIService::ShrineBounty, &PopupRuler::ShowGivableBounties, contentAlpha);
+  if (tab == kSkills) Query(area, APIService::ShrineSkill, &PopupRuler::OnSkills, contentAlpha);
   if (tab == kPowerLimit)
-    Query(area, APIService::GetLimitPower, &PopupRuler::OnPowerLimit,
-          &PopupRuler::SelectCurrentLimit, alpha);
+    Query(area, APIService::GetLimitPower, &PopupRuler::OnMigrationLimit,
+          &PopupRuler::SelectCurrentMigrationLimit, contentAlpha);
 }
 
 // Refetches after changes by the king or his court. Keeps the selection.
@@ -137,7 +137,7 @@ void PopupRuler::ShowGivableBounties(const JSONObject& json) {
   Render();
 }
 
-void PopupRuler::GiveBounty(int bountyCode) {
+void PopupRuler::GiveBountyToTarget(int bountyCode) {
   Mutate([&] { return APIService::ShrineBountyGive(bountyCode, target->occupied->id); },
          &PopupRuler::ReloadTab);
 }
@@ -159,12 +159,12 @@ void PopupRuler::ShowCutInAndClose() {
 
 // --- power limit
 
-void PopupRuler::OnPowerLimit(const JSONObject& json) {
+void PopupRuler::OnMigrationLimit(const JSONObject& json) {
   decided = json["limitPowerCode"].Int();
-  SelectCurrentLimit();
+  SelectCurrentMigrationLimit();
 }
 
-void PopupRuler::SelectCurrentLimit() {
+void PopupRuler::SelectCurrentMigrationLimit() {
   limitPowerIdx = decided;
   Render();
 }
@@ -181,9 +181,9 @@ void PopupRuler::RenderMigrationLimit() {
   }
 }
 
-void PopupRuler::SelectLimitToConfirm(int index) {
+void PopupRuler::SelectMigrationLimitIfKing(int limit) {
   if (!Data()->IsKing()) return;
-  limitPowerIdx = index;
+  limitPowerIdx = limit;
   RenderMigrationLimit();
 }
 
@@ -191,7 +191,7 @@ void PopupRuler::OnClickChange() {
   if (limitPowerIdx < 0) return;
   Mutate(
       panels[kPowerLimit], [this] { return APIService::SetLimitPower(limitPowerIdx); },
-      &PopupRuler::OnPowerLimit, &PopupRuler::SelectCurrentLimit);
+      &PopupRuler::OnMigrationLimit, &PopupRuler::SelectCurrentMigrationLimit);
 }
 
 }  // namespace ostravel

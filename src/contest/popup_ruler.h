@@ -39,7 +39,7 @@ class PopupRuler : public BackPopup {
 
   // Called by the rows after a confirmation.
   void SendAppointment(int titleCode);
-  void GiveBounty(int bountyCode);
+  void GiveBountyToTarget(int bountyCode);
   void SetShrineSkillUse(const Ref<ShrineSkillData>& data) { usedSkill = data; }
   void UseSkillAndClose();
 
@@ -49,7 +49,7 @@ class PopupRuler : public BackPopup {
  private:
   int SelectedTab() const;
   void Load();
-  void FetchTab(const Ptr<Node>& area, float alpha = 0);
+  void FetchTab(const Ptr<Node>& area, float contentAlpha = 0);
   void RefetchTitlesAndTab();
   void RenderIfOwnTitleChanged();
   void OnTitles(const JSONObject& json);
@@ -57,13 +57,13 @@ class PopupRuler : public BackPopup {
   void OnSkills(const JSONObject& json);
   void ReloadTab();
   void ShowCutInAndClose();
-  void OnPowerLimit(const JSONObject& json);
-  void SelectCurrentLimit();
+  void OnMigrationLimit(const JSONObject& json);
+  void SelectCurrentMigrationLimit();
   void RenderTitles();
   void RenderKing(const ShrineTitleData& title);
   void RenderMigrationLimit();
   void OnClickKing();
-  void SelectLimitToConfirm(int index);
+  void SelectMigrationLimitIfKing(int limit);
   void OnClickChange();
   Tab selectTab = kTitles;
   int decided = -1;  // the current power limit

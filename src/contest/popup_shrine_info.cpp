@@ -76,7 +76,7 @@ void PopupShrineInfo::CloseIfNeverLoaded() {
 void PopupShrineInfo::OnInfo(const JSONObject& json) {
   data = Read<ShrineData>(json["shrine"]);
   ending.IgnorePastEnds();
-  if (data) ShowAllowedTabs();
+  if (data) ShowGarrisonTabsIfOurs();
   Render();
 }
 
@@ -115,7 +115,7 @@ bool PopupShrineInfo::IsOurs() const {
 }
 
 // Without the shrine, the alliance can't see its garrison.
-void PopupShrineInfo::ShowAllowedTabs() {
+void PopupShrineInfo::ShowGarrisonTabsIfOurs() {
   const bool ours = IsOurs();
   SetVisible(objTapLine, ours);
   for (int tab : {kGarrison, kReserve}) SetVisible(popupBase->objTab[tab], ours);

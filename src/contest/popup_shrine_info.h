@@ -43,7 +43,7 @@ class PopupShrineInfo : public BackPopup {
   void OnHistory(const JSONObject& json);
   void RenderInfo();
   void RenderHolderAndTax();
-  void ShowAllowedTabs();
+  void ShowGarrisonTabsIfOurs();
   bool IsOurs() const;
   void RenderHistory();
   void UpdateStatusAndRefetchOnChange();

@@ -40,7 +40,7 @@ void PanelComposeSkins::SetMythic(bool mythic) {
   SetImage(imgResultFrame, Core::res()->GetGradeFrame(mythic ? kMythic : kLegendary));
   lstComposeItem.clear();
   Render();
-  Refetch();
+  UnselectAndRefetch();
 }
 
 void PanelComposeSkins::OnSkins(const JSONObject& json) {
@@ -56,7 +56,7 @@ void PanelComposeSkins::OnSkins(const JSONObject& json) {
   Render();
 }
 
-void PanelComposeSkins::UpdateButtonsForSelectedSkin() {
+void PanelComposeSkins::OnSkinSelected() {
   auto skin = SelectedSkin();
   if (skin && skin->nftStatus > 0)
     Core::ui()->TooltipDesc(lstSkins->selectedItem->node(), Common::GetI2Text("lock_nft_title"),
@@ -142,7 +142,7 @@ void PanelComposeSkins::OnCompose(const JSONObject& json) {
   for (const char* made : {"second", "skin"})
     if (auto skin = Read<ItemData>(json[made]))
       if (auto result = Core::ui()->Popup<PopupComposeSkin>()) result->SetInfo(skin, false, false);
-  Refetch();
+  UnselectAndRefetch();
 }
 
 }  // namespace ostravel

@@ -27,7 +27,7 @@ class PanelComposeSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void UpdateButtonsForSelectedSkin() override;
+  void OnSkinSelected() override;
 
  private:
   void ToggleSelectedSkin();

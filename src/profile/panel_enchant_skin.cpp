@@ -41,7 +41,7 @@ void PanelEnchantSkin::Wake() {
   AddClick(btnCancel, [this] { SelectSkin(nullptr); });
   for (auto& button : {btnPlace, btnSelect})
     AddClick(button, [this] { SelectSkin(SelectedSkin()); });
-  AddClick(btnEnchant, &PanelEnchantSkin::Enchant);
+  AddClick(btnEnchant, &PanelEnchantSkin::EnchantForDsa);
   AddClick(btnEnchantInfo, [this] {
     if (auto popup = Core::ui()->Popup<PopupSkinEnchantInfo>()) popup->SetData(selectedItem);
   });
@@ -91,7 +91,7 @@ void PanelEnchantSkin::Render() {
                                            FormatValue(double(row->prob) * 100, "0.##")));
 }
 
-void PanelEnchantSkin::Enchant() {
+void PanelEnchantSkin::EnchantForDsa() {
   auto row = selectedItem ? Table::GetSkinEnchantProb(selectedItem->skinEnchantLevel) : nullptr;
   if (!row) return;
   if (OwnedDsa() < row->dsa) return Core::ui()->AddToast(Common::GetI2Text("error_not_enough_dsa"));

@@ -22,11 +22,11 @@ class PanelEnchantSkin : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override { SetSkins(json, false); }
-  void UpdateButtonsForSelectedSkin() override { Render(); }
+  void OnSkinSelected() override { Render(); }
 
  private:
   void SelectSkin(const Ref<ItemData>& skin);
-  void Enchant();
+  void EnchantForDsa();
   void OnEnchant(const JSONObject& json);
 };
 

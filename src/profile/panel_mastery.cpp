@@ -127,7 +127,7 @@ void PanelMastery::Start() {
     auto* skill = child->Get<NodeMastery>();
     if (!skill) continue;
     lstNodeMastery.Add(skill);
-    skill->SetNode(group, Callback<int>(this, &PanelMastery::OnTap));
+    skill->SetNode(group, Callback<int>(this, &PanelMastery::OpenTooltipUnlessOpen));
   }
   if (!lstNodeMastery.empty()) lstNodeMastery[0]->SetLearnPre();
   SetVisible(panelMasteryTooltip, false);
@@ -199,8 +199,8 @@ void PanelMastery::ViewMasteryTooltip(int code) {
 }
 
 // The tap that closes a skill's tooltip doesn't open it again.
-void PanelMastery::OnTap(int code) {
-  if (!panelMasteryTooltip->node()->active()) ViewMasteryTooltip(code);
+void PanelMastery::OpenTooltipUnlessOpen(int masteryCode) {
+  if (!panelMasteryTooltip->node()->active()) ViewMasteryTooltip(masteryCode);
 }
 
 void PanelMastery::OnDrag() {

@@ -93,7 +93,7 @@ class PanelMastery : public UI {
 
  private:
   void AddLines();
-  void OnTap(int code);
+  void OpenTooltipUnlessOpen(int masteryCode);
   void OnMastery(const JSONObject& json);
   void OnDrag();
   void OnZoom();

@@ -83,8 +83,8 @@ void PanelProfileAccount::Link(const std::string& provider) {
                        }));
 }
 
-void PanelProfileAccount::OnLink(const std::string& requestPath, const JSONObject&) {
-  if (requestPath == "/auth/link") TellPlayer("", Common::GetI2Text("info_link_success"));
+void PanelProfileAccount::OnLink(const std::string& linkOrJoinPath, const JSONObject&) {
+  if (linkOrJoinPath == "/auth/link") TellPlayer("", Common::GetI2Text("info_link_success"));
   Render();
 }
 

@@ -24,7 +24,7 @@ class PanelProfileAccount : public UI {
 
  private:
   void Link(const std::string& provider);
-  void OnLink(const std::string& requestPath, const JSONObject& json);
+  void OnLink(const std::string& linkOrJoinPath, const JSONObject& json);
   List<APIService::Query> SendResyncQueries() override;
 };
 

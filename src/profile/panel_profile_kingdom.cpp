@@ -104,7 +104,7 @@ void PanelProfileKingdom::BindOwnProfile() {
   for (const char* path : {"/kingdom/profile/change/name", "/kingdom/profile/change/face"})
     ListenSuccess(path, &PanelProfileKingdom::OnChanged);
   for (const char* push : {"s/lord/level/update", "s/lord/exp/update"})
-    Listen(push, &PanelProfileKingdom::ShowLordLevel);
+    Listen(push, &PanelProfileKingdom::ShowLordLevelAndRedDots);
   Listen("s/power/update", &PanelProfileKingdom::ShowPower);
   // The report of a fight may bring new kills.
   for (const char* news : {"s/alliance/own", "s/alliance/change", "s/mail/new"})
@@ -116,7 +116,7 @@ void PanelProfileKingdom::BindOwnProfile() {
   AddPopup<PopupProfileRanking>(btnRanking);
   AddPopup<PopupLordExp>(btnLordExp);
   AddPopup<PopupActionPoint>(btnActionPoint);
-  AddClick(btnChangeName, &PanelProfileKingdom::PromptAndChangeName);
+  AddClick(btnChangeName, &PanelProfileKingdom::PromptAndPayForNewName);
   AddClick(btnChangeImg, [this] {
     arrowImg->Show(false);
     Core::ui()->Open<PopupChangeProfileImg>();
@@ -146,8 +146,8 @@ void PanelProfileKingdom::BindOtherProfile() {
         },
         &PanelProfileKingdom::CloseWindowsAndOpenPrivateChat);
   });
-  AddClick(btnBlock, [this] { ConfirmBlocking("confirm_block_on_user"); });
-  AddClick(btnUnblock, [this] { ConfirmBlocking("confirm_block_off_user"); });
+  AddClick(btnBlock, [this] { ConfirmBlockOrUnblock("confirm_block_on_user"); });
+  AddClick(btnUnblock, [this] { ConfirmBlockOrUnblock("confirm_block_off_user"); });
   AddClick(btnReport, [this] {
     if (auto reports = Core::ui()->Open<PopupReports>()) reports->targetKingdomId = kingdomId;
   });
@@ -162,7 +162,7 @@ void PanelProfileKingdom::ShowCachedValues() {
   nodeProfileImg->SetData(kingdom->faceCode, kingdom->_id, false);
   if (auto alliance = kingdom->alliance)
     SetText(txtAlliance, AlliancePage::NameOf(alliance->tag, alliance->name));
-  ShowLordLevel();
+  ShowLordLevelAndRedDots();
   ShowActionPoint();
 }
 
@@ -197,7 +197,7 @@ void PanelProfileKingdom::Render() {
 
 void PanelProfileKingdom::ShowPower() { SetText(txtPower, Data()->kingdom->power); }
 
-void PanelProfileKingdom::ShowLordLevel() {
+void PanelProfileKingdom::ShowLordLevelAndRedDots() {
   const bool learns = PopupLordExp::ShowLordLevel(txtMyLordLevel, imgLordExp, txtLordExp);
   SetVisible(btnLordExp, learns);
   ShowRedDots();
@@ -248,7 +248,7 @@ void PanelProfileKingdom::OnChanged(const JSONObject& json) {
 
 // --- the player's own kingdom
 
-void PanelProfileKingdom::PromptAndChangeName() {
+void PanelProfileKingdom::PromptAndPayForNewName() {
   arrowName->Show(false);
   auto popup = Core::ui()->Popup<PopupTextInput>();
   if (!popup) return;
@@ -265,7 +265,7 @@ void PanelProfileKingdom::PromptAndChangeName() {
 
 // --- other kingdoms
 
-void PanelProfileKingdom::ConfirmBlocking(const char* question) {
+void PanelProfileKingdom::ConfirmBlockOrUnblock(const char* question) {
   AskPlayer("", Common::GetI2Text(question), Handler(this, [this] {
               Mutate([this] { return APIService::BlockUser(kingdomId); },
                      &PanelProfileKingdom::OnBlock);

@@ -13,11 +13,11 @@ FIELDS(PanelSkins, SkinPage, btnChange)
 void SkinPage::Wake() {
   lstSkins->SetHandler(Handler(this, [this] {
     selectCallback(SelectedSkin());
-    UpdateButtonsForSelectedSkin();
+    OnSkinSelected();
   }));
 }
 
-void SkinPage::Refetch() {
+void SkinPage::UnselectAndRefetch() {
   lstSkins->Unselect();
   FetchList(node());
 }
@@ -25,11 +25,11 @@ void SkinPage::Refetch() {
 void SkinPage::FetchList(const Ptr<Node>& area) {
   constexpr int kAll = 0;
   Query(
-      area, [] { return APIService::SkinList(kAll); }, &SkinPage::OnList);
+      area, [] { return APIService::SkinList(kAll); }, &SkinPage::ShowSkinsIfPageIsVisible);
 }
 
 // Only the visible page may change the castle's preview.
-void SkinPage::OnList(const JSONObject& json) {
+void SkinPage::ShowSkinsIfPageIsVisible(const JSONObject& json) {
   if (node()->active()) OnSkins(json);
 }
 
@@ -67,7 +67,7 @@ void PanelSkins::OnSkins(const JSONObject& json) {
   lstSkins->ScrollToRow(*lstSkins->selectedItem);
 }
 
-void PanelSkins::UpdateButtonsForSelectedSkin() {
+void PanelSkins::OnSkinSelected() {
   selectedItem = SelectedSkin();
   SetButtonInteractive(btnChange, selectedItem && !selectedItem->equipped);
 }

@@ -16,20 +16,20 @@ class SkinPage : public UI {
   void SetSelectedCallback(Callback<Ref<ItemData>> callback) {
     selectCallback = std::move(callback);
   }
-  void Refetch();  // called when the page is opened
+  void UnselectAndRefetch();  // called when the page is opened
   Ref<ItemData> SelectedSkin() const;
   void Wake() override;
 
  protected:
   virtual void OnSkins(const JSONObject&) {}
-  virtual void UpdateButtonsForSelectedSkin() {}
+  virtual void OnSkinSelected() {}
   void FetchList(const Ptr<Node>& area);  // null for no spinner
   // Lists skins and selects one, or none if the list is empty. `news`: the same skins with new
   // data; keeps the scroll position.
   void Show(const List<Ref<ItemData>>& fitting, int at, bool news = false);
 
  private:
-  void OnList(const JSONObject& json);
+  void ShowSkinsIfPageIsVisible(const JSONObject& json);
 };
 
 // The page to choose the castle's skin, or none.
@@ -40,7 +40,7 @@ class PanelSkins : public SkinPage {
 
  protected:
   void OnSkins(const JSONObject& json) override;
-  void UpdateButtonsForSelectedSkin() override;
+  void OnSkinSelected() override;
 
  private:
   void Change();

@@ -39,7 +39,7 @@ int TreasureHouseLevelFor(int slot) {
   return 0;
 }
 
-void ToastUnlockLevel(int slot) {
+void ToastTreasureHouseLevelFor(int slot) {
   Core::ui()->AddToast(Common::GetI2Text(
       "research_waits", Core::res()->GetBuildingName(Consts::BuildingCode::treasurehouse) + " Lv." +
                             std::to_string(TreasureHouseLevelFor(slot))));
@@ -120,7 +120,7 @@ void NodeEquipItem::Fill(const Ptr<ListView>& list, const List<Ref<EquippedTreas
 // --- all treasures
 
 void PanelTreasure::Start() {
-  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::ReloadCurrentPage);
+  ListenSuccess("/kingdom/treasure/list", &PanelTreasure::RefreshListAndReselectPage);
   Listen("/kingdom/treasure/page", &PanelTreasure::OnPageSwitched);
   ListenSuccess("/kingdom/treasure/equip", &PanelTreasure::OnChanged);
   ListenSuccess("/kingdom/treasure/upgrade", &PanelTreasure::OnChanged);
@@ -131,10 +131,10 @@ void PanelTreasure::Start() {
   lstEquippedTreasures->SetHandler(Handler(this, [this] {
     auto& chosen = lstEquippedTreasures->selectedItem;
     auto place = chosen->GetData<EquippedTreasureData>();
-    if (!place) return ToastUnlockLevel(chosen->index);
+    if (!place) return ToastTreasureHouseLevelFor(chosen->index);
     if (place->item) OpenCard(place->item);
   }));
-  HighlightPageTab(Data()->treasurePage);
+  SelectPageTab(Data()->treasurePage);
   Query(
       nullptr, [] { return APIService::TreasureList(); }, nullptr);
 }
@@ -170,18 +170,18 @@ void PanelTreasure::RefreshTreasureList(bool resetScroll) {
 
 // --- pages
 
-void PanelTreasure::HighlightPageTab(int page) {
+void PanelTreasure::SelectPageTab(int page) {
   tabIdx = page;
   for (int i = 0; i < objTab.Count(); i++) SetVisible(objTab[i], i == page);
 }
 
 // Requests one page at a time, even if the player taps faster.
 void PanelTreasure::OnClickTreasureTab(const Ptr<Node>& tab) {
-  HighlightPageTab(objTabText.IndexOf(tab));
-  if (turning < 0) SwitchToSelectedPage();
+  SelectPageTab(objTabText.IndexOf(tab));
+  if (turning < 0) SendPageSwitch();
 }
 
-void PanelTreasure::SwitchToSelectedPage() {
+void PanelTreasure::SendPageSwitch() {
   APIService::Mutation order;
   Mutate(
       lstEquippedTreasures->node(), [&] { return order = APIService::TreasurePage(tabIdx); },
@@ -190,11 +190,11 @@ void PanelTreasure::SwitchToSelectedPage() {
 }
 
 // Selects the current page, unless the player has just chosen another one.
-void PanelTreasure::ReloadCurrentPage() {
+void PanelTreasure::RefreshListAndReselectPage() {
   RefreshTreasureList(false);
   const int page = Data()->treasurePage;
   if (turning >= 0 || page < 0 || page >= objTabText.Count()) return;
-  HighlightPageTab(page);
+  SelectPageTab(page);
   APIService::TreasurePage(page);
 }
 
@@ -205,8 +205,8 @@ void PanelTreasure::OnPageSwitched(const JSONObject& json, const Ref<cRequest>& 
   const bool chosen = request && request->param["page"].Int() == turning;
   if (chosen) {
     turning = -1;
-    if (turned && page != tabIdx) return SwitchToSelectedPage();
-    HighlightPageTab(page);
+    if (turned && page != tabIdx) return SendPageSwitch();
+    SelectPageTab(page);
   }
   if (turned) RefreshTreasureList(chosen);
 }

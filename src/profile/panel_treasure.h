@@ -38,9 +38,9 @@ class PanelTreasure : public UI {
   void Start() override;
 
  private:
-  void HighlightPageTab(int page);
-  void SwitchToSelectedPage();
-  void ReloadCurrentPage();
+  void SelectPageTab(int page);
+  void SendPageSwitch();
+  void RefreshListAndReselectPage();
   void OnPageSwitched(const JSONObject& json, const Ref<cRequest>& request);
   void OnChanged() { RefreshTreasureList(true); }
   void OnItemUpdate();

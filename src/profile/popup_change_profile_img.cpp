@@ -37,7 +37,7 @@ void PopupChangeProfileImg::Start() {
   lstProfileImgs->Set(Values(codes));
   lstProfileImgs->SetHandler(Handler(this, &PopupChangeProfileImg::OpenGalleryIfPhotoTile));
   if (faceCode > 0 && faceCode <= numProfileImgs) lstProfileImgs->Select(faceCode);
-  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchAvatarsOrAskForContract));
+  lstNftProject->SetHandler(Handler(this, &PopupChangeProfileImg::FetchAvatarsOrAskForNftAddress));
   lstNft->SetHandler(Handler(this, &PopupChangeProfileImg::CloseCollectionIfFirstTile));
   AddClick(btnOk, &PopupChangeProfileImg::Confirm);
   ShowTab();
@@ -80,7 +80,7 @@ void PopupChangeProfileImg::OnProjects(const JSONObject& json) {
   lstNftProject->Set(projects);
 }
 
-void PopupChangeProfileImg::FetchAvatarsOrAskForContract() {
+void PopupChangeProfileImg::FetchAvatarsOrAskForNftAddress() {
   auto project = lstNftProject->GetData<NftAvatarProject>(lstNftProject->selectedIndex);
   if (project->index != kOwnContract)
     return FetchAvatars(project->index, project->network, project->address);
@@ -118,14 +118,14 @@ void PopupChangeProfileImg::ShowCollection(bool open) {
 
 // --- the choice
 
-// The selected picture. 0 and less mean none: the tile for a photo, and a collection's own picture.
-int PopupChangeProfileImg::SelectedPicture() const {
-  if (!panelNft->active()) return lstProfileImgs->selectedIndex;
-  return lstNft->selectedIndex > 0 ? avatars[lstNft->selectedIndex] : 0;
+// 0 for the tile for a photo, and for a collection's own picture.
+int PopupChangeProfileImg::SelectedPictureOrZero() const {
+  if (!panelNft->active()) return std::max(lstProfileImgs->selectedIndex, 0);
+  return lstNft->selectedIndex > 0 ? std::max(avatars[lstNft->selectedIndex], 0) : 0;
 }
 
 void PopupChangeProfileImg::Confirm() {
-  const int code = SelectedPicture();
+  const int code = SelectedPictureOrZero();
   if (code > 0 && code != faceCode) APIService::ProfileChangeFace(code, "");
   Close();
 }

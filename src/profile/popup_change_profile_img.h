@@ -26,13 +26,13 @@ class PopupChangeProfileImg : public BackPopup {
   void ShowTab();
   void OpenGalleryIfPhotoTile();
   void UploadPhotoAndClose(std::string base64);
-  void FetchAvatarsOrAskForContract();
+  void FetchAvatarsOrAskForNftAddress();
   void FetchAvatars(int projectIndex, int network, const std::string& contract);
   void CloseCollectionIfFirstTile();
   void OnProjects(const JSONObject& json);
   void OnAvatars(const JSONObject& json);
   void ShowCollection(bool open);
-  int SelectedPicture() const;
+  int SelectedPictureOrZero() const;
   void Confirm();
 };
 

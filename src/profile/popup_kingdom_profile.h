@@ -22,7 +22,7 @@ class PopupKingdomProfile : public BackPopup {
   }
   void SetOtherProfile(const std::string& id);
   void SetFirstTabToSettings() { firstTab = 3; }
-  void SetFirstTabToLands() {  // opens the list of plots, to use deeds on them
+  void SetFirstTabToUseDeeds() {  // opens the list of plots, to use deeds on them
     firstTab = 4;
     arrowType = DEEDS;
   }

@@ -33,7 +33,7 @@ void PopupLevelUpReward::SetLoadLevelup(int level, const List<Ref<ItemData>>& re
   const Vec3 at = badge->position();
   tween::Move(badge, {at.x, at.y + kRise}, mMoveTime).Ease(Easing::kLinear);
   tween::Scale(badge, kGrow, mMoveTime).Ease(Easing::kLinear);
-  Run(FadeOutBadge());
+  Run(WaitAndFadeOutBadge());
 }
 
 void PopupLevelUpReward::SetCastleLevelup(int level, const List<Ref<ItemData>>& rewards) {
@@ -60,7 +60,7 @@ void PopupLevelUpReward::Start() {
   });
 }
 
-Sequence PopupLevelUpReward::FadeOutBadge() {
+Sequence PopupLevelUpReward::WaitAndFadeOutBadge() {
   co_await Seconds(mMoveTime - mFadeTime);
   tween::Fade(objLevelUp.get(), 0, mFadeTime);
   co_await Seconds(mFadeTime);

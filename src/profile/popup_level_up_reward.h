@@ -22,7 +22,7 @@ class PopupLevelUpReward : public BackPopup, public GlobalMessage {
 
  private:
   void ShowRewards(const List<Ref<ItemData>>& rewards);
-  Sequence FadeOutBadge();
+  Sequence WaitAndFadeOutBadge();
   Handler action;  // action of the button
 };
 

@@ -64,7 +64,7 @@ void PopupSkillInfo::SetInfo(const Ref<SkillData>& skill, const Ref<FieldObject>
 
 void PopupSkillInfo::Start() {
   AddClick(btnUse, &PopupSkillInfo::OnClickUse);
-  EveryFixedFrame(Handler(this, &PopupSkillInfo::UpdateCountdowns));
+  EveryFixedFrame(Handler(this, &PopupSkillInfo::UpdateCountdownsAndButtons));
 }
 
 void PopupSkillInfo::Render() {
@@ -74,12 +74,12 @@ void PopupSkillInfo::Render() {
   SetText(txtTitle, Core::res()->GetSkillName(data->code) + level);
   SetText(txtDesc, Common::GetI2Text("skill_desc_" + std::to_string(data->code)));
   nodeSkill->SetData(data);
-  ShowAbilities();
+  ShowAbilitiesDurationAndCooldown();
   ShowTreasures();
-  UpdateCountdowns();
+  UpdateCountdownsAndButtons();
 }
 
-void PopupSkillInfo::ShowAbilities() {
+void PopupSkillInfo::ShowAbilitiesDurationAndCooldown() {
   if (!jdSkill) return;
   List<Ref<StatData>> rows;
   for (auto& ability : jdSkill->GetAbilities()) {
@@ -121,7 +121,7 @@ void PopupSkillInfo::ShowTreasures() {
   lstTreasure->Set(rows);
 }
 
-void PopupSkillInfo::UpdateCountdowns() {
+void PopupSkillInfo::UpdateCountdownsAndButtons() {
   if (!data) return;
   auto state = Data();
   constexpr int kFixedRows = 2;  // duration and cooldown
@@ -179,7 +179,7 @@ void PopupSkillInfo::PlayEffectAndClose() {
     for (int resource = 0; resource < 4; resource++)
       On<GoodsWon>::Publish({btnUse->WorldPosition(), resource, kIcons});
   if (data->code >= Code::battleCry_Infantry && data->code <= Code::battleCry_Speed) {
-    OpenMapAndShowSkill(data->code, data->level);
+    OpenMapAndPlayUsedSkill(data->code, data->level);
     return Close();
   }
   if (HarmsOthers())
@@ -195,7 +195,7 @@ void PopupSkillInfo::PlayUsedSkillCutIn(int code, int level) {
 
 // Shows a skill on the map, where all players nearby can see it: at the castle, with the skill's
 // name. If the castle isn't in view, shows only the name.
-void PopupSkillInfo::OpenMapAndShowSkill(int code, int level) {
+void PopupSkillInfo::OpenMapAndPlayUsedSkill(int code, int level) {
   const bool there = GameSceneManager::GetCurrentScene() == GameSceneManager::SCENE_IDX::field &&
                      !Data()->isVisitWorld;
   auto cry = Handler::Detached([code, level] {

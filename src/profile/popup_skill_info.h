@@ -43,14 +43,14 @@ class PopupSkillInfo : public BackPopup {
   void Render() override;
 
  private:
-  void ShowAbilities();
+  void ShowAbilitiesDurationAndCooldown();
   void ShowTreasures();
-  void UpdateCountdowns();
+  void UpdateCountdownsAndButtons();
   bool HarmsOthers() const;
   void OnClickUse();
   void UseSkillAndClose();
   void PlayEffectAndClose();
-  static void OpenMapAndShowSkill(int code, int level);
+  static void OpenMapAndPlayUsedSkill(int code, int level);
   static void PlayUsedSkillCutIn(int code, int level);
   std::string lasts;
 };

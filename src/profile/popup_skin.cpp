@@ -69,9 +69,9 @@ void PopupSkin::OnTab() {
   SetVisible(panelSkins, selectTab == kWear);
   SetVisible(panelComposeSkins, composes);
   SetVisible(panelEnchantSkin, selectTab == kEnchant);
-  if (selectTab == kWear) panelSkins->Refetch();
+  if (selectTab == kWear) panelSkins->UnselectAndRefetch();
   if (composes) panelComposeSkins->SetMythic(selectTab == kMythic);
-  if (selectTab == kEnchant) panelEnchantSkin->Refetch();
+  if (selectTab == kEnchant) panelEnchantSkin->UnselectAndRefetch();
 }
 
 // --- preview

@@ -37,10 +37,11 @@ using Route = Consts::GainRoute;
 
 std::string ItemName(int code) { return Common::GetI2Text("item_" + std::to_string(code)); }
 
-void SearchMap(int code, int piece) {
+void SearchMap(int monsterOrMineCode, int pieceCode) {
   Core::ui()->ClearPopups();  // they would cover the map
-  GameSceneManager::Go("Field", Handler::Detached([code, piece] {
-                         if (auto* find = Find<PanelFind>()) find->StartSearch(code, 0, piece);
+  GameSceneManager::Go("Field", Handler::Detached([monsterOrMineCode, pieceCode] {
+                         if (auto* find = Find<PanelFind>())
+                           find->StartSearch(monsterOrMineCode, 0, pieceCode);
                        }),
                        {});
 }
@@ -137,7 +138,7 @@ void PopupTreasureExchange::Start() {
   bind(btnPlus, [this] { Change(exchangeValue + 1); });
   bind(btnExchange, [this] { ExchangeShardsAndClose(); });
   bind(btnExchangeALL, [this] {
-    Change(MaxAmount());
+    Change(MaxUsefulAmount());
     ExchangeShardsAndClose();
   });
   BindNumberField(inputField, {this, &PopupTreasureExchange::Change});
@@ -149,7 +150,7 @@ bool PopupTreasureExchange::TableAllowsExchange() const {
 }
 
 // More pieces would be useless, and the shards lost to other treasures.
-int PopupTreasureExchange::MaxAmount() const {
+int PopupTreasureExchange::MaxUsefulAmount() const {
   return int(std::min<int64_t>(itemPieceData->amount, Treasures::PiecesToMaxLevel(itemData)));
 }
 
@@ -167,7 +168,7 @@ void PopupTreasureExchange::Render() {
              enough = owned && Treasures::PiecesToMaxLevel(itemData) == 0,
              possible = owned && TableAllowsExchange() && !enough;
   const std::pair<Ptr<Node>, bool> buttons[] = {{btnMinus, exchangeValue > 0},
-                                                {btnPlus, exchangeValue < MaxAmount()},
+                                                {btnPlus, exchangeValue < MaxUsefulAmount()},
                                                 {btnExchange, exchangeValue > 0},
                                                 {btnExchangeALL, itemPieceData->amount > 0}};
   for (auto& [button, useful] : buttons) {
@@ -182,7 +183,7 @@ void PopupTreasureExchange::Render() {
 }
 
 void PopupTreasureExchange::Change(int64_t value) {
-  exchangeValue = int(std::clamp<int64_t>(value, 0, MaxAmount()));
+  exchangeValue = int(std::clamp<int64_t>(value, 0, MaxUsefulAmount()));
   Render();
 }
 

@@ -45,7 +45,7 @@ class PopupTreasureExchange : public BackPopup {
 
  private:
   bool TableAllowsExchange() const;
-  int MaxAmount() const;
+  int MaxUsefulAmount() const;
   void Change(int64_t value);
   void ExchangeShardsAndClose();
   void OnItemUpdate();

@@ -116,7 +116,7 @@ void PopupTreasureInfo::Start() {
   AddClick(btnCompose, [this] {
     Mutate([this] { return APIService::TreasureCompose(data->code); }, &PopupTreasureInfo::Render);
   });
-  AddClick(btnEquip, &PopupTreasureInfo::OnClickEquip);
+  AddClick(btnEquip, &PopupTreasureInfo::EquipOrUnequipAndClose);
   Render();
 }
 
@@ -139,14 +139,14 @@ void PopupTreasureInfo::Render() {
   SetVisible(btnCompose, !owned);
   SetVisible(imgEquip, owned && Treasures::IsEquipped(data->code));
   SetVisible(spineStar, false);
-  owned ? ShowPiecesAndEquipButton(row->grade) : ShowPiecesToCompose(row->grade);
+  owned ? ShowOwnedPiecesAndEquipButton(row->grade) : ShowPiecesToCompose(row->grade);
 }
 
-void PopupTreasureInfo::ShowPiecesAndEquipButton(int grade) {
+void PopupTreasureInfo::ShowOwnedPiecesAndEquipButton(int colorGrade) {
   if (!strNowVal.empty()) FloatingText::Show(txtPiece, data->piece - std::stoi(strNowVal));
   strNowVal = std::to_string(data->piece);
   SetText(txtPiece, strNowVal);
-  SetTextColor(txtPiece, Common::GetGradeColor(grade));
+  SetTextColor(txtPiece, Common::GetGradeColor(colorGrade));
   const bool worn = Treasures::IsEquipped(data->code);  // at the time of the tap
   SetText(txtEquip, Common::GetI2Text(worn ? "UNEQUIP" : "EQUIP"));
   SetButtonImages(btnEquip, worn ? "Image/btn/btn80_red" : "Image/btn/btn80_green");
@@ -180,7 +180,7 @@ void PopupTreasureInfo::OnItemUpdate() {
   spineStar->PlayAnimation("animation", Handler(this, &PopupTreasureInfo::Render));
 }
 
-void PopupTreasureInfo::OnClickEquip() {
+void PopupTreasureInfo::EquipOrUnequipAndClose() {
   const bool equip = !Treasures::IsEquipped(data->code);
   Core::sound()->Effect(equip ? "osv_effect_tresure_equip" : "osv_effect_tresure_unequip");
   Mutate([&] { return APIService::TreasureEquip(data->_id, equip); }, &PopupTreasureInfo::Close);

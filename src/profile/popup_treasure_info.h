@@ -62,10 +62,10 @@ class PopupTreasureInfo : public BackPopup {
   void Render() override;
 
  private:
-  void ShowPiecesAndEquipButton(int grade);
+  void ShowOwnedPiecesAndEquipButton(int colorGrade);
   void ShowPiecesToCompose(int grade);
   void OnItemUpdate();
-  void OnClickEquip();
+  void EquipOrUnequipAndClose();
   void OpenPieceExchange();
 };
 

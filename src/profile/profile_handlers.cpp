@@ -47,7 +47,7 @@ void ShowOrQueueLevelUp(const Ref<LordLevel>& update) {
 }
 
 // Updates the sender's name in the cached chat lines.
-void StoreOwnNameAndUpdateChat(const Json& reply) {
+void StoreOwnNameAndUpdateChatLines(const Json& reply) {
   Kingdom()->name = reply["profile"]["name"].Str();
   auto chat = SessionState<SocialState>();
   for (auto& [channel, lines] : chat->chatLogs)
@@ -109,17 +109,17 @@ std::string Item(const SkinData& skin) {
   return Common::GetI2Text("item_" + std::to_string(skin.code));
 }
 
-void AnnounceLegendarySkin(const Ref<SkinData>& skin) {
+void AnnounceLegendarySkinMaker(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_legends", skin->name, Item(*skin)) +
                         ";skin_legends");
 }
 
-void AnnounceMythicSkin(const Ref<SkinData>& skin) {
+void AnnounceMythicSkinMaker(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_mythic", skin->name, Item(*skin)) +
                         ";skin_mythic");
 }
 
-void AnnounceSkinEnchant(const Ref<SkinData>& skin) {
+void AnnounceSkinEnchanter(const Ref<SkinData>& skin) {
   Core::ui()->AddNotice(Common::GetI2Text("toast_skin_enchant", skin->name, Item(*skin),
                                           "+" + std::to_string(skin->level)));
 }
@@ -127,10 +127,10 @@ void AnnounceSkinEnchant(const Ref<SkinData>& skin) {
 const On<TreasureMastered> mastered{PlayMasteredSound};
 
 const OnPush pushes[]{{"/lord/level/update", ShowOrQueueLevelUp},
-                      {"/skin/legends", AnnounceLegendarySkin},
-                      {"/skin/mythic", AnnounceMythicSkin},
-                      {"/skin/enchant", AnnounceSkinEnchant}};
-const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnNameAndUpdateChat},
+                      {"/skin/legends", AnnounceLegendarySkinMaker},
+                      {"/skin/mythic", AnnounceMythicSkinMaker},
+                      {"/skin/enchant", AnnounceSkinEnchanter}};
+const OnReply replies[]{{"/kingdom/profile/change/name", StoreOwnNameAndUpdateChatLines},
                         {"/kingdom/profile/change/face", StoreOwnPicture},
                         {"/kingdom/treasure/list", TreasureList, OnReply::kRetriedSnapshot},
                         {"/kingdom/treasure/page", TreasurePage},

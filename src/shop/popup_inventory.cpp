@@ -284,7 +284,7 @@ void PopupInventory::OnClickUseItem() {
 // A deed develops a plot: opens the player's plots to choose one.
 bool PopupInventory::OpenLandsForDeed() {
   if (AbilityOf(selectedItemData) != Ability::dev_point || !Data()->IsReviewActive()) return false;
-  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetFirstTabToLands();
+  if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetFirstTabToUseDeeds();
   return true;
 }
 

@@ -58,7 +58,7 @@ void ChatLines::KeepScroll(const std::function<void()>& change) {
   const Ref<Record> read = datas.Get(first);
   const float before = tops.Get(first);
   change();
-  ComputeRowTops();
+  UpdateRowTopsIfStale();
   if (const int now = datas.IndexOf(read); now >= 0) MoveContentUp(tops[now] - before);
 }
 
@@ -83,7 +83,7 @@ void ChatLines::Replace(const Ref<ChatLogData>& line) {
     datas[i] = line;
     const float before = std::exchange(heights[i], Measure(line));
     arranged = false;
-    ComputeRowTops();
+    UpdateRowTopsIfStale();
     if (i < first) MoveContentUp(heights[i] - before);
     if (auto row = GetItem(i)) row->SetData(line);
     return;
@@ -100,7 +100,7 @@ float ChatLines::Measure(const Ref<ChatLogData>& line) {
   return row->node()->size().y;
 }
 
-void ChatLines::ComputeRowTops() {
+void ChatLines::UpdateRowTopsIfStale() {
   if (std::exchange(arranged, true)) return;
   float y = layout->padding.top;
   tops.clear();
@@ -113,7 +113,7 @@ void ChatLines::ComputeRowTops() {
 
 int ChatLines::FirstInView() {
   PrepareOnce();
-  ComputeRowTops();
+  UpdateRowTopsIfStale();
   const auto next = std::upper_bound(tops.begin(), tops.end(), ScrolledFromTop());
   return std::max(int(next - tops.begin()) - 1, 0);
 }
@@ -123,7 +123,7 @@ bool ChatLines::ConsumeWheelTurnAtTop() const {
 }
 
 bool ChatLines::IsBottom() {
-  ComputeRowTops();
+  UpdateRowTopsIfStale();
   return scroll->Position().y * content->size().y < BOTTOM_THRESHOLD;
 }
 

@@ -50,7 +50,7 @@ class ChatLines : public ListView {
   float ScrolledFromTop() const;
   float Measure(const Ref<ChatLogData>& line);
   int FirstInView();
-  void ComputeRowTops();
+  void UpdateRowTopsIfStale();
   void MoveContentUp(float distance);
   void Show();
   Ptr<ChatRow> ReuseOrCreateRow(const std::string& kind);

@@ -212,11 +212,11 @@ void NodeChatMail::OnClickSelect() {
 
 void NodeChatEmoji::Start() {
   SpokenRow::Start();
-  EveryFrame(Handler(this, &NodeChatEmoji::AnimateEmoji));
+  EveryFrame(Handler(this, &NodeChatEmoji::UpdateEmojiFrame));
 }
 
 // All emoji of the chat change their picture at the same time.
-void NodeChatEmoji::AnimateEmoji() {
+void NodeChatEmoji::UpdateEmojiFrame() {
   const int now = int(std::floor(2 * clock::RealNow())) % 2 + 1;
   if (!node()->ActiveInTree() || behind::IsInIdleFrontWindow(node())) return;
   if (std::exchange(frame, now) == now) return;

@@ -77,7 +77,7 @@ class NodeChatEmoji : public SpokenRow {
   void Render() override;
 
  private:
-  void AnimateEmoji();
+  void UpdateEmojiFrame();
   float restX = 0;
 };
 

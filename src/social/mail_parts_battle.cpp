@@ -134,8 +134,8 @@ int64_t PanelMailTroopsInfo::GetTotal(const List<Ref<MailTroopsData>>& side) {
 }
 
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
-                 const Ref<DragoData>& onlyDrago) {
-  const List<Ref<DragoData>> all = dragos.empty() ? List<Ref<DragoData>>{onlyDrago} : dragos;
+                 const Ref<DragoData>& dragoIfListEmpty) {
+  const List<Ref<DragoData>> all = dragos.empty() ? List<Ref<DragoData>>{dragoIfListEmpty} : dragos;
   for (int i = all.Count() - 1; i >= 0; i--) {
     if (!all[i] || all[i]->_id.empty()) continue;
     auto card = Core::res()->Instant("NodeMailDrago", troops->content);
@@ -173,9 +173,9 @@ void PanelMailTroopsInfo::Render() {
 
 // --- buffs
 
-List<Ref<Value>> BoostRows(const List<List<float>>& sideBoosts) {
+List<Ref<Value>> BoostRowsOfOneSide(const List<List<float>>& boosts) {
   List<Ref<Value>> rows;
-  for (const auto& boost : sideBoosts) {
+  for (const auto& boost : boosts) {
     Json entry = Json::Array();
     for (float value : boost) entry.Add(Json(double(value)));
     rows.Add(Make<Value>(entry));
@@ -195,7 +195,7 @@ const List<float>* FindBoost(const Boosts& boosts, float ability) {
 
 // Returns 1 if the own bonus is better, -1 if the enemy's is, and 0 if they are equal. Of two
 // negative ones, the lower is better.
-float SignOfAdvantage(float mine, float theirs) {
+float CompareMagnitudes(float mine, float theirs) {
   if (mine == theirs) return 0;
   return mine != 0 && (mine > theirs) == (mine > 0) ? 1 : -1;
 }
@@ -209,7 +209,7 @@ void PanelMailBoosts::CompareValue() {
   for (auto& boost : mine) {
     if (boost.Count() != 3) continue;  // has been compared already
     const auto* other = FindBoost(theirs, boost[0]);
-    const float mark = other ? SignOfAdvantage(boost[2], other->Get(2)) : 1;
+    const float mark = other ? CompareMagnitudes(boost[2], other->Get(2)) : 1;
     if (!other) theirs.Add({boost[0], boost[1], 0});
     boost.Add(mark);
   }
@@ -235,8 +235,8 @@ void PanelMailBoosts::Render() {
   CompareValue();
   SortValue();
   const Boosts mine = data->boosts.Get(data->my), theirs = data->boosts.Get(data->enemy());
-  lstBoosts[0]->Set(BoostRows(mine));
-  lstBoosts[1]->Set(BoostRows(theirs));
+  lstBoosts[0]->Set(BoostRowsOfOneSide(mine));
+  lstBoosts[1]->Set(BoostRowsOfOneSide(theirs));
   ShowColumnIfKnown(lstBoosts[0]->node(), !mine.empty());
   ShowColumnIfKnown(lstBoosts[1]->node(), !theirs.empty());
   SetActive(!mine.empty() || !theirs.empty());
@@ -281,13 +281,13 @@ void PanelMailItemInRally::Render() {
 
 // --- fields
 
-void PanelMailPlaceBattle::ShowSides(const List<Ptr<Node>>& ofKingdom,
-                                     const List<Ptr<Node>>& ofPlace) {
+void PanelMailPlaceBattle::ShowSides(const List<Ptr<Node>>& kingdomOfSide,
+                                     const List<Ptr<Node>>& placeOfSide) {
   ShowAttackDirection(imgAttack, imgDefense, imgArrow);
   const auto enemy = data->my == 0 ? nullptr : data->kingdoms.Get(0);
   for (int side = 0; side < 2; side++) {
-    SetVisible(ofKingdom[side], side == data->my);
-    SetVisible(ofPlace[side], side != data->my && !enemy);
+    SetVisible(kingdomOfSide[side], side == data->my);
+    SetVisible(placeOfSide[side], side != data->my && !enemy);
   }
   SetVisible(attacker, bool(enemy));
   if (enemy) attacker->Render(this, enemy);

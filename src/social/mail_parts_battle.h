@@ -56,7 +56,7 @@ class PanelMailTroopsInfo : public PanelMailPart {
 
 // Adds dragons before the troops.
 void ShowDragons(const Ptr<ListView>& troops, const List<Ref<DragoData>>& dragos,
-                 const Ref<DragoData>& onlyDrago);
+                 const Ref<DragoData>& dragoIfListEmpty);
 
 // The buffs of both sides. Arrows show where the player has more or less.
 class PanelMailBoosts : public PanelMailPart {
@@ -68,7 +68,7 @@ class PanelMailBoosts : public PanelMailPart {
 };
 
 // Converts [ability, kind, value] entries for UIBoost rows.
-List<Ref<Value>> BoostRows(const List<List<float>>& sideBoosts);
+List<Ref<Value>> BoostRowsOfOneSide(const List<List<float>>& boosts);
 
 // A lord's skill that was used against somebody.
 class PanelMailAttackSkill : public PanelMailPart {
@@ -110,7 +110,7 @@ class PanelMailPlaceBattle : public PanelMailPart {
   Ptr<PanelMailKingdomSide> attacker;
 
  protected:
-  void ShowSides(const List<Ptr<Node>>& ofKingdom, const List<Ptr<Node>>& ofPlace);
+  void ShowSides(const List<Ptr<Node>>& kingdomOfSide, const List<Ptr<Node>>& placeOfSide);
 };
 
 class PanelMailFieldResource : public PanelMailPlaceBattle {

@@ -115,7 +115,7 @@ void PanelMailAllianceInvite::Accept() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteAccept(id, mail);
       },
-      nullptr, &PanelMailAllianceInvite::ReopenInvitation);
+      nullptr, &PanelMailAllianceInvite::ReopenAndRefetchInvitation);
   data->status = Status::accepted;
   Render();
 }
@@ -126,12 +126,12 @@ void PanelMailAllianceInvite::Decline() {
       [id = data->alliance->_id, mail = mailId] {
         return APIService::AllianceInviteDeny(id, mail);
       },
-      nullptr, &PanelMailAllianceInvite::ReopenInvitation);
+      nullptr, &PanelMailAllianceInvite::ReopenAndRefetchInvitation);
   data->status = Status::declined;
   Render();
 }
 
-void PanelMailAllianceInvite::ReopenInvitation() {
+void PanelMailAllianceInvite::ReopenAndRefetchInvitation() {
   data->status = Status::open;
   Render();
   RefetchLetter();
@@ -177,8 +177,8 @@ void PanelMailUseNFT::Render() {
 
 // --- experience
 
-void PanelMailXp::ShowProgress(int xp, int begin, int end) {
-  const int done = xp - begin, needed = end - begin;
+void PanelMailXp::ShowProgress(int xp, int levelStart, int levelEnd) {
+  const int done = xp - levelStart, needed = levelEnd - levelStart;
   slExp->SetRange(0, 1);
   slExp->SetValue(needed > 0 ? float(done) / float(needed) : 0);
   SetText(txtExp, std::to_string(done) + " / " + std::to_string(needed));
@@ -256,11 +256,12 @@ void PanelMailImage::Start() {
 void PanelMailImage::Render() {
   SetVisible(panelAction, !data->strLinkUrl.empty());
   SetActive(!data->strImageUrl.empty());
-  SetImageUrl(imgImage, data->strImageUrl, true, Handler(this, &PanelMailImage::FitImage));
+  SetImageUrl(imgImage, data->strImageUrl, true,
+              Handler(this, &PanelMailImage::ShrinkImageIfTooWide));
 }
 
 // Shows the picture in its own size, but no wider than the letter.
-void PanelMailImage::FitImage() {
+void PanelMailImage::ShrinkImageIfTooWide() {
   const float width = node()->size().x;
   Vec2 size = imgImage->ContentSize();
   if (size.x > width && width > 0) size = size * (width / size.x);

@@ -60,7 +60,7 @@ class PanelMailAllianceInvite : public PanelMailPart {
  private:
   void Accept();
   void Decline();
-  void ReopenInvitation();
+  void ReopenAndRefetchInvitation();
 };
 
 class PanelMailEventReward : public PanelMailPart {
@@ -91,7 +91,7 @@ class PanelMailXp : public PanelMailPart {
 
  protected:
   // `begin` and `end`: experience at which this level and the next one begin.
-  void ShowProgress(int xp, int begin, int end);
+  void ShowProgress(int xp, int levelStart, int levelEnd);
   void ShowMaxLevel();
 };
 
@@ -124,7 +124,7 @@ class PanelMailImage : public PanelMailPart {
   void Render() override;
 
  private:
-  void FitImage();
+  void ShrinkImageIfTooWide();
 };
 
 class PanelMailSearchResult : public PanelMailPart {

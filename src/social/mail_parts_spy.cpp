@@ -76,7 +76,7 @@ void PanelMailSpyTroopsInfo::Render() {
 void PanelMailSpyBoosts::Render() {
   const auto boosts = data->boosts.Get(0);
   SetActive(!boosts.empty());
-  lstBoosts[0]->Set(BoostRows(boosts));
+  lstBoosts[0]->Set(BoostRowsOfOneSide(boosts));
 }
 
 void PanelMailSpyFieldResource::Render() {
@@ -96,7 +96,7 @@ void PanelMailSpyTitle::ShowHolder(const Ref<AllianceData>& holder, int64_t powe
   SetText(txtPower, Common::ConvertCommaNumber(power));
 }
 
-void PanelMailSpyTitle::ShowLeader(const Ref<MailKingdomData>& leader) {
+void PanelMailSpyTitle::ShowGarrisonLeader(const Ref<MailKingdomData>& leader) {
   SetVisible(goLeader, bool(leader));
   SetVisible(goNoLeader, !leader);
   if (!leader) return;
@@ -130,7 +130,7 @@ void PanelMailSpyShrineTitle::Render() {
   SetVisible(imgWorld, ofContinent);
   if (ofContinent) SetImage(imgWorld, Worlds::OwnOrForeignEmblem(holder->worldId));
   SetText(txtWorldPower, Common::ConvertCommaNumber(shrine->power));
-  ShowLeader(held ? data->leaderKingdom : nullptr);
+  ShowGarrisonLeader(held ? data->leaderKingdom : nullptr);
 }
 
 List<int> PanelMailSpyBuildingTitle::GetLocation() const { return data->building->building->loc; }
@@ -157,7 +157,7 @@ void PanelMailSpyBuildingTitle::Render() {
     SetImage(imgWorld, "Image/icon/icon140_continent_0" + std::to_string(place));
     SetText(txtWorldName, Common::GetI2Text("continent_name", world));
   }
-  ShowLeader(data->leaderKingdom);
+  ShowGarrisonLeader(data->leaderKingdom);
 }
 
 }  // namespace ostravel

@@ -48,7 +48,8 @@ class PanelMailSpyTitle : public PanelMailPart {
  protected:
   virtual List<int> GetLocation() const = 0;
   void ShowHolder(const Ref<AllianceData>& holder, int64_t power);
-  void ShowLeader(const Ref<MailKingdomData>& leader);  // null: shows that there is no leader
+  void ShowGarrisonLeader(
+      const Ref<MailKingdomData>& leader);  // null: shows that there is no leader
 };
 
 class PanelMailSpyShrineTitle : public PanelMailSpyTitle {

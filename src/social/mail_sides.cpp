@@ -83,10 +83,10 @@ void PanelMailBuildingSide::Render(const Ptr<UI>& owner, const Ref<AllianceBuild
   if (site->alliance) nodeFlag->Set(site->alliance->flag, site->alliance->_id);
 }
 
-void PanelMailBuildingSide::ShowContinent(int worldId) {
-  if (worldId == 0) return SetText(txtName, Common::GetI2Text("alliance_building_status_4"));
-  SetText(txtName, Common::GetI2Text("continent_name", worldId));
-  const int place = Data()->GetBfWorldIdx(worldId) + 1;
+void PanelMailBuildingSide::ShowContinent(int holderWorldId) {
+  if (holderWorldId == 0) return SetText(txtName, Common::GetI2Text("alliance_building_status_4"));
+  SetText(txtName, Common::GetI2Text("continent_name", holderWorldId));
+  const int place = Data()->GetBfWorldIdx(holderWorldId) + 1;
   SetImage(imgWorld, "Image/icon/icon140_continent_0" + std::to_string(place));
 }
 

@@ -62,7 +62,7 @@ class PanelMailBuildingSide : public PanelMailSide {
   void Render(const Ptr<UI>& owner, const Ref<AllianceBuildingData>& building, int side);
 
  private:
-  void ShowContinent(int worldId);
+  void ShowContinent(int holderWorldId);
 };
 
 }  // namespace ostravel

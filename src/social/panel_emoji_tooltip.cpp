@@ -44,7 +44,7 @@ constexpr EmojiSet kSets[] = {
     {"monk", "hi,ignore,focus,sad,surprise,satisfied,angry,lol,sharp", 5, 10721001},
     {"arab", "hi,sad,angry,teasing,fear,sorry,surprise,happy,good", 6, 10723001}};
 
-const EmojiSet& FindEmojiSet(std::string_view name) {
+const EmojiSet& FindEmojiSetOrDefault(std::string_view name) {
   for (const EmojiSet& one : kSets)
     if (one.name == name) return one;
   return kSets[0];
@@ -53,7 +53,7 @@ const EmojiSet& FindEmojiSet(std::string_view name) {
 // The selected index, to restore it the next time.
 int SelectedIndexOrZero(const Ptr<ListView>& list) { return std::max(list->selectedIndex, 0); }
 
-Ref<ItemData> MakeSkinItem(const EmojiSet& set) {
+Ref<ItemData> MakeRequiredSkinItem(const EmojiSet& set) {
   auto item = Make<ItemData>();
   item->code = set.skin;
   item->amount = 1;
@@ -75,7 +75,7 @@ void OpenSkinsWhenMapLoaded(const Ptr<ostravel::Over>& blocker, int tries) {
   if (auto skins = Core::ui()->Open<PopupSkin>()) skins->Set(castle, kCompose);
 }
 
-void OpenSkinsAtCastle() {
+void MoveMapHomeAndOpenSkins() {
   constexpr int kTries = 10;
   if (!FieldControl::instance) return;
   const auto& loc = Data()->kingdom->loc;
@@ -134,7 +134,7 @@ bool PanelEmojiTooltip::OwnsSet(const std::string& set) const {
 bool PanelEmojiTooltip::IsSetAvailable() const { return OwnsSet(Set()) || Set() == kSets[0].name; }
 
 void PanelEmojiTooltip::SelectEmojiTitle() {
-  const EmojiSet& set = FindEmojiSet(Set());
+  const EmojiSet& set = FindEmojiSetOrDefault(Set());
   const bool shown = IsSetAvailable();
   SetVisible(lstEmoji, shown);
   SetVisible(btnSend, shown);
@@ -144,7 +144,7 @@ void PanelEmojiTooltip::SelectEmojiTitle() {
     SetVisible(btnGo, set.skin != 0);
     SetVisible(imgGenesis, set.skin == 0);
     SetText(txtDesc, Common::GetI2Text(set.skin ? "no_have_skin_emoji" : "no_have_drago_emoji"));
-    if (set.skin) nodeItem->SetData(MakeSkinItem(set));
+    if (set.skin) nodeItem->SetData(MakeRequiredSkinItem(set));
     return;
   }
   List<std::string> emoji;
@@ -173,7 +173,7 @@ void PanelEmojiTooltip::OnClickGo() {
   Hide();
   Core::ui()->ClearPopups();
   GameSceneManager::Go("Field", {}, Handler::Detached([] {
-                         Core::time()->Invoke(Handler::Detached(OpenSkinsAtCastle), kArrival);
+                         Core::time()->Invoke(Handler::Detached(MoveMapHomeAndOpenSkins), kArrival);
                        }));
 }
 
@@ -182,7 +182,7 @@ void PanelEmojiTooltip::OnClickGo() {
 void NodeEmojiTitle::Start() { AddClick(imgEmojiTitle->node(), &Item::Select); }
 
 void NodeEmojiTitle::Render() {
-  const EmojiSet& set = FindEmojiSet(data->value.Str());
+  const EmojiSet& set = FindEmojiSetOrDefault(data->value.Str());
   SetImage(imgEmojiTitle, "Image/btn/btn_emo" + std::to_string(set.button));
   SetColor(imgEmojiTitle, selected() ? Color() : Color{0.5f, 0.5f, 0.5f, 1});
 }
@@ -190,7 +190,7 @@ void NodeEmojiTitle::Render() {
 void NodeEmoji::Start() {
   started = Rand::Get();
   AddClick(node(), &Item::Select);
-  EveryFrame(Handler(this, &NodeEmoji::AnimateEmoji));
+  EveryFrame(Handler(this, &NodeEmoji::UpdateEmojiFrame));
 }
 
 void NodeEmoji::Render() {
@@ -200,7 +200,7 @@ void NodeEmoji::Render() {
   SetImage(imgFrame, selected() ? "Image/bg/bg_emo_chat_on" : "Image/bg/bg_emo_chat");
 }
 
-void NodeEmoji::AnimateEmoji() {
+void NodeEmoji::UpdateEmojiFrame() {
   const int now = int(std::floor(2 * (clock::RealNow() + started))) % 2 + 1;
   if (!node()->ActiveInTree() || behind::IsInIdleFrontWindow(node())) return;
   if (std::exchange(frame, now) == now) return;

@@ -54,7 +54,7 @@ class NodeEmoji : public ItemOf<Value> {
   void Render() override;
 
  private:
-  void AnimateEmoji();
+  void UpdateEmojiFrame();
 };
 
 }  // namespace ostravel

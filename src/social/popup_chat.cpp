@@ -262,13 +262,13 @@ void PopupChat::Submit() {
 }
 
 // Focuses the text field again.
-void PopupChat::FocusInput() {
+void PopupChat::ScheduleInputFocus() {
   Core::time()->Invoke(Handler(this, [this] { ifChat->Focus(); }), 0);
 }
 
 void PopupChat::OnReturn(std::string) {
   Submit();
-  FocusInput();  // also for an empty message
+  ScheduleInputFocus();  // also for an empty message
 }
 
 void PopupChat::SubmitEmoji() {
@@ -285,18 +285,18 @@ void PopupChat::SubmitText() {
   if (text.empty() || !currentChannel) return;
   ifChat->SetText("");
   SendMessageOrRestoreText(Type::text, StringUtil::ConvertBanWord(text));
-  FocusInput();
+  ScheduleInputFocus();
 }
 
 // Sends a message. If it is refused or lost, puts its text back into the field, at the latest when
 // the channel is opened again. A message may have arrived although its reply was lost.
-void PopupChat::SendMessageOrRestoreText(int type, const std::string& text) {
+void PopupChat::SendMessageOrRestoreText(int messageType, const std::string& text) {
   if (!currentChannel) return;
   const std::string channel = GetChannel(), to = currentChannel->GetToId();
   Core::sound()->Effect("osv_effect_chat_send");
-  auto said = APIService::ChatNew(currentChannel->chatChannel, type, text, {},
+  auto said = APIService::ChatNew(currentChannel->chatChannel, messageType, text, {},
                                   to.empty() ? std::nullopt : std::optional(to));
-  const bool words = type == Type::text;
+  const bool words = messageType == Type::text;
   if (!said || !said->answers.empty())  // the same message is pending
     return words ? RestoreTextToDraft(channel, text) : void();
   const Time before = SessionState<SocialState>()->LastLineTime(channel);

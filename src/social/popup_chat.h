@@ -57,10 +57,10 @@ class PopupChat : public MainPopup {
 
   // --- sending
   void OnReturn(std::string text);
-  void FocusInput();
+  void ScheduleInputFocus();
   void SubmitEmoji();
   void SubmitText();
-  void SendMessageOrRestoreText(int type, const std::string& text);
+  void SendMessageOrRestoreText(int messageType, const std::string& text);
   static void RestoreTextToDraft(const std::string& channel, const std::string& text);
   void KeepDraft() override;
   void ShowRestoredText();

@@ -53,7 +53,7 @@ const OnReply replies[]{{"/mail/send", DeleteDraft}};
 
 }  // namespace
 
-void PopupLetter::RestoreDraft(const std::string& letter, const List<Ptr<Input>>& fields) {
+void PopupLetter::RestoreAndTrackDraft(const std::string& letter, const List<Ptr<Input>>& fields) {
   begun = letter;
   written = fields;
   const auto draft = std::exchange(RetainedState<Drafts>()->letters[begun], {});
@@ -84,7 +84,7 @@ void PopupLetter::Leave() {
 
 // The letter of an earlier window was sent after all: clears the fields, except what the player has
 // changed meanwhile.
-void PopupLetter::ClearSentLetter() {
+void PopupLetter::ClearSentLetterIfUnchanged() {
   since = {};
   const auto before = std::exchange(old, {});
   for (int i = 0; i < written.Count(); i++)
@@ -106,7 +106,7 @@ void PopupLetter::OnResync() {
   if (since)
     Query(
         btnSend, [] { return APIService::MailList(Consts::MailCategory::sent); },
-        &PopupLetter::FinishIfSent, 1);
+        &PopupLetter::FinishIfListedAsSent, 1);
 }
 
 namespace {
@@ -123,14 +123,14 @@ bool MatchesSubject(const std::string& listed, const std::string& written) {
 
 }  // namespace
 
-void PopupLetter::FinishIfSent(const JSONObject& json) {
+void PopupLetter::FinishIfListedAsSent(const JSONObject& sentList) {
   constexpr double kInexact = 5;  // tolerance in seconds
-  const auto sent = MailData::ListFrom(json["mails"]);
+  const auto sent = MailData::ListFrom(sentList["mails"]);
   if (std::any_of(sent.begin(), sent.end(), [&](const Ref<MailData>& mail) {
         return MatchesSubject(mail->subject["subject"].Str(), posted) &&
                mail->receiveDate - since > -kInexact;
       }))
-    old.empty() ? Leave() : ClearSentLetter();
+    old.empty() ? Leave() : ClearSentLetterIfUnchanged();
 }
 
 }  // namespace ostravel

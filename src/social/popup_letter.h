@@ -17,16 +17,16 @@ class PopupLetter : public BackPopup {
 
  protected:
   // Keeps the text when the window closes, and restores it for the same letter.
-  void RestoreDraft(const std::string& letter, const List<Ptr<Input>>& fields);
+  void RestoreAndTrackDraft(const std::string& letter, const List<Ptr<Input>>& fields);
   void Post(const std::string& subject, const std::function<APIService::Mutation()>& letter);
 
  private:
   void MarkNotSent() { since = {}; }
   void OnResync() override;
-  void FinishIfSent(const JSONObject& json);
+  void FinishIfListedAsSent(const JSONObject& sentList);
   void KeepDraft() override;
   void Leave();  // closes the window after sending
-  void ClearSentLetter();
+  void ClearSentLetterIfUnchanged();
   std::string begun;  // id of the draft
   List<Ptr<Input>> written;
   List<std::string> old;  // text that an earlier window may have sent

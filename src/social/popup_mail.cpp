@@ -71,22 +71,23 @@ void PopupMail::Start() {
   lstMail->SetHandler(Handler(this, &PopupMail::OnSelect));
   ShowButtons();  // the buttons of a letter are shown with it
   Query(
-      lstMail->node(), [] { return APIService::MailListCheck(); }, &PopupMail::SelectSuggestedTab);
+      lstMail->node(), [] { return APIService::MailListCheck(); },
+      &PopupMail::SelectSuggestedTabIfNone);
 }
 
-int PopupMail::Tab() const { return GetMailCategory(lstTab->selectedIndex); }
+int PopupMail::SelectedCategory() const { return GetMailCategory(lstTab->selectedIndex); }
 
-void PopupMail::SelectSuggestedTab(const JSONObject& json) {
-  if (Tab() >= 0) return;  // the player has selected a tab himself
+void PopupMail::SelectSuggestedTabIfNone(const JSONObject& json) {
+  if (SelectedCategory() >= 0) return;  // the player has selected a tab himself
   lstTab->Select(std::clamp(json["category"].Int(), 0, int(Category::sent)));
 }
 
 // --- the list
 
 void PopupMail::OnTab() {
-  SetText(txtNoneMail, Common::GetI2Text(Tab() == Category::like   ? "no_saved_mail"
-                                         : Tab() == Category::sent ? "no_sent_mail"
-                                                                   : "no_mail"));
+  SetText(txtNoneMail, Common::GetI2Text(SelectedCategory() == Category::like   ? "no_saved_mail"
+                                         : SelectedCategory() == Category::sent ? "no_sent_mail"
+                                                                                : "no_mail"));
   // Clears the list, so that mails of the last tab aren't shown in this one.
   mailList.clear();
   lstMail->Set(mailList);
@@ -99,8 +100,8 @@ void PopupMail::FetchList() {
   currentMailData = nullptr;
   isWaitMailList = false;
   Query(
-      lstMail->node(), [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailList,
-      &PopupMail::ScheduleListRetry);
+      lstMail->node(), [tab = SelectedCategory()] { return APIService::MailList(tab); },
+      &PopupMail::OnMailList, &PopupMail::ScheduleListRetry);
 }
 
 // If the server refuses the list, retries a little later.
@@ -110,7 +111,7 @@ void PopupMail::ScheduleListRetry() {
 }
 
 void PopupMail::OnMailList(const JSONObject& json) {
-  if (json["category"].Int() != Tab()) return ScheduleListRetry();
+  if (json["category"].Int() != SelectedCategory()) return ScheduleListRetry();
   LoadMailsWithoutBlockedSenders();
   lstMail->Set(mailList);
   SelectFirst();
@@ -119,7 +120,7 @@ void PopupMail::OnMailList(const JSONObject& json) {
 // Hides personal mail from blocked players.
 void PopupMail::LoadMailsWithoutBlockedSenders() {
   mailList = SessionState<SocialState>()->mails;
-  if (Tab() == Category::personal)
+  if (SelectedCategory() == Category::personal)
     std::erase_if(mailList, [&](const Ref<MailData>& mail) {
       return mail->from && Data()->blockUserIds.Contains(mail->from["_id"].Str());
     });
@@ -172,7 +173,7 @@ void PopupMail::Renew() {
 
 // A pushed mail is in the state already.
 void PopupMail::OnMailNew() {
-  if (SessionState<SocialState>()->mailCategory != Tab()) return;
+  if (SessionState<SocialState>()->mailCategory != SelectedCategory()) return;
   LoadMailsWithoutBlockedSenders();
   Renew();
 }
@@ -186,7 +187,7 @@ void PopupMail::OnMailNewV2() {
 // The state now has the mails of another category, because of a late reply or another window:
 // refetches.
 void PopupMail::RefetchIfOtherCategory(const JSONObject&, const Ref<cRequest>& request) {
-  if (request && request->param["category"].Int() != Tab()) OnMailNewV2();
+  if (request && request->param["category"].Int() != SelectedCategory()) OnMailNewV2();
 }
 
 // After a lost reply, a gift or invitation may have been accepted: refetches.
@@ -197,13 +198,13 @@ void PopupMail::OnResync() {
 
 void PopupMail::RefetchUnlessPending() {
   isWaitNewMail = false;
-  if (Tab() < 0 || std::exchange(isWaitMailList, true)) return;
+  if (SelectedCategory() < 0 || std::exchange(isWaitMailList, true)) return;
   Query(
-      nullptr, [tab = Tab()] { return APIService::MailList(tab); }, &PopupMail::OnMailRenewed,
-      &PopupMail::AllowRefetch);
+      nullptr, [tab = SelectedCategory()] { return APIService::MailList(tab); },
+      &PopupMail::OnListRefetched, &PopupMail::AllowRefetch);
 }
 
-void PopupMail::OnMailRenewed() {
+void PopupMail::OnListRefetched() {
   isWaitMailList = false;
   OnMailNew();
 }
@@ -223,14 +224,14 @@ void PopupMail::OnSelect() {
   FetchLetter(id, 0);
 }
 
-void PopupMail::FetchLetter(const std::string& id, float alpha) {
+void PopupMail::FetchLetter(const std::string& id, float contentAlpha) {
   Query(
       panelMailMain->node(),
-      [id, sent = Tab() == Category::sent] { return APIService::MailRead(id, sent); },
-      &PopupMail::OnMailRead, &PopupMail::OnMailReadRefused, alpha);
+      [id, sent = SelectedCategory() == Category::sent] { return APIService::MailRead(id, sent); },
+      &PopupMail::OnMailRead, &PopupMail::OnLetterRefused, contentAlpha);
 }
 
-void PopupMail::OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request) {
+void PopupMail::OnLetterRefused(const JSONObject& json, const Ref<cRequest>& request) {
   if (!IsReplyTo(request, "mailId", SelectedMailId())) return;
   json["err"]["code"].Str() == "no_mailoutbox" ? RemoveMailsAndSelectFirst({SelectedMailId()})
                                                : ClearLetterPanel();
@@ -254,7 +255,7 @@ void PopupMail::ShowMail(const Ref<MailData>& mail, bool translated) {
 }
 
 void PopupMail::ShowButtons() {
-  const bool sent = Tab() == Category::sent;
+  const bool sent = SelectedCategory() == Category::sent;
   const int type = currentMailData && !sent ? currentMailData->type : -1;
   const bool letter = type == Type::normal;
   const bool report = (type >= Type::report_battle && type <= Type::report_spied_building) ||
@@ -272,7 +273,7 @@ void PopupMail::ShowButtons() {
 // Sets up the buttons for all mails. Without gifts to claim, mails are only marked as read.
 // Deleting leaves out gifts, favourites, and mails that are links.
 void PopupMail::ShowButtonsForAll() {
-  const bool sent = Tab() == Category::sent;
+  const bool sent = SelectedCategory() == Category::sent;
   if (const int row = IsSelectedLetterLoaded() ? IndexOfMail(currentMailData->_id) : -1; row >= 0) {
     mailList[row]->isEmpty = currentMailData->isEmpty;  // the mail's gift was claimed
     mailList[row]->like = currentMailData->like;
@@ -283,7 +284,7 @@ void PopupMail::ShowButtonsForAll() {
     gifts |= !mail->isEmpty;
     unread |= !read;
     const bool kept = mail->like || !mail->isEmpty || mail->leadsOn;
-    done |= sent || (Tab() != Category::like && read && !kept);
+    done |= sent || (SelectedCategory() != Category::like && read && !kept);
   }
   const bool reads = unread && !gifts;
   SetText(txtReadAll, Common::GetI2Text(reads ? "MAIL_READ_ALL" : "MAIL_CLAIM_ALL"));
@@ -336,7 +337,7 @@ void PopupMail::OnDelete() {
   if (lstMail->selectedIndex < 0) return;
   const List<std::string> ids{mailList[lstMail->selectedIndex]->_id};
   Mutate(
-      [ids, sent = Tab() == Category::sent] {
+      [ids, sent = SelectedCategory() == Category::sent] {
         return sent ? APIService::MailOutDelete(ids) : APIService::MailDelete(ids);
       },
       &PopupMail::OnMailDelete);
@@ -356,16 +357,19 @@ void PopupMail::RemoveMailsAndSelectFirst(const List<std::string>& gone) {
 }
 
 void PopupMail::OnDeleteAll() {
-  const bool sent = Tab() == Category::sent;  // sent letters have no marks and no gifts
+  // Sent letters have no marks and no gifts.
+  const bool sent = SelectedCategory() == Category::sent;
   Confirm("mail_delete_read", sent ? "alert_delete_all_sent" : "alert_delete_all_mail",
           Handler(this, [this] {
-            Mutate([tab = Tab()] { return APIService::MailDeleteAll(tab); }, &PopupMail::FetchList);
+            Mutate([tab = SelectedCategory()] { return APIService::MailDeleteAll(tab); },
+                   &PopupMail::FetchList);
           }));
 }
 
 void PopupMail::OnReadAll() {
-  if (Tab() < 0) return;
-  Mutate([tab = Tab()] { return APIService::MailClaimAll(tab); }, &PopupMail::OnClaimed);
+  if (SelectedCategory() < 0) return;
+  Mutate([tab = SelectedCategory()] { return APIService::MailClaimAll(tab); },
+         &PopupMail::OnClaimed);
 }
 
 void PopupMail::OnClaimed(const JSONObject& json) {

@@ -45,13 +45,13 @@ class PopupMail : public MainPopup {
   void OnReport();
   void OnShare();
 
-  void SelectSuggestedTab(const JSONObject& json);
+  void SelectSuggestedTabIfNone(const JSONObject& json);
   void OnMailList(const JSONObject& json);
   void ScheduleListRetry();
-  void OnMailRenewed();
+  void OnListRefetched();
   void AllowRefetch() { isWaitMailList = false; }
   void OnMailRead(const JSONObject& json, const Ref<cRequest>& request);
-  void OnMailReadRefused(const JSONObject& json, const Ref<cRequest>& request);
+  void OnLetterRefused(const JSONObject& json, const Ref<cRequest>& request);
   void OnMailDelete(const JSONObject& json);
   void OnTranslateMail(const JSONObject& json);
   void ToastReportedAndRefetch();
@@ -62,11 +62,11 @@ class PopupMail : public MainPopup {
   void OnResync() override;
   void RefetchUnlessPending();
 
-  int Tab() const;
+  int SelectedCategory() const;
   std::string SelectedMailId() const;
   int IndexOfMail(const std::string& id) const;
   void FetchList();
-  void FetchLetter(const std::string& id, float alpha);
+  void FetchLetter(const std::string& id, float contentAlpha);
   void Renew();
   void ClearLetterPanel();
   void RemoveMailsAndSelectFirst(const List<std::string>& gone);

@@ -21,7 +21,7 @@ void PopupMailReply::SetInfo(const std::string& receiver, const std::string& sub
 
 void PopupMailReply::Start() {
   AddClick(btnSend, &PopupMailReply::Send);
-  RestoreDraft(receiverName + "\n" + originalSubject, {txtContent});
+  RestoreAndTrackDraft(receiverName + "\n" + originalSubject, {txtContent});
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFixedFrame(Handler(this, &PopupMailReply::ShowTextLength));
   ShowTextLength();

@@ -34,8 +34,8 @@ void PopupMailWrite::Start() {
     SetText(ifReceiver, receiverName);
   }
   const std::string to = allianceData ? allianceData->_id : receiverId + GetIds();
-  to.empty() ? RestoreDraft(to, {ifReceiver, txtSubject, txtContent})
-             : RestoreDraft(to, {txtSubject, txtContent});
+  to.empty() ? RestoreAndTrackDraft(to, {ifReceiver, txtSubject, txtContent})
+             : RestoreAndTrackDraft(to, {txtSubject, txtContent});
   lstReceivers->Set(receivers);
   Core::native()->Call("WebGLInput.setMode", "2");
   EveryFixedFrame(Handler(this, &PopupMailWrite::UpdateLengthAndReceiverMode));

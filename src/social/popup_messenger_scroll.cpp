@@ -20,14 +20,14 @@ namespace {
 constexpr const char* kDraft = "scroll";  // key among the drafts of the chat
 
 // Puts the text on one line, and removes characters that the game uses as markup.
-std::string WithoutMarkupCharacters(std::string text) {
+std::string WithoutLineBreaksAndMarkup(std::string text) {
   std::erase_if(text, [](char c) { return c == '\n' || c == '<' || c == '>'; });
   return text;
 }
 
 // The text as it is shown to everybody.
 std::string ShownText(const std::string& text) {
-  const std::string words = WithoutMarkupCharacters(StringUtil::ConvertBanWord(text));
+  const std::string words = WithoutLineBreaksAndMarkup(StringUtil::ConvertBanWord(text));
   const size_t first = words.find_first_not_of(' ');
   return first == words.npos ? "" : words.substr(first, words.find_last_not_of(' ') + 1 - first);
 }
@@ -62,7 +62,7 @@ void PopupMessengerScroll::Leave() {
 }
 
 void PopupMessengerScroll::CheckText() {
-  const std::string text = WithoutMarkupCharacters(txtContent->text());
+  const std::string text = WithoutLineBreaksAndMarkup(txtContent->text());
   SetButtonInteractive(btnSend, !text.empty());
   if (text != txtContent->text()) txtContent->SetText(text);
   const int length = CharacterCount(text);

@@ -26,7 +26,7 @@ namespace {
 
 // --- mails
 
-void ToastNewMail(int mailType) {
+void ToastNewMailUnlessInLessons(int mailType) {
   if (Data()->IsTutorial()) return;  // new players get no toasts yet
   const bool gift = mailType == Consts::MailType::system_package_purchase;
   Core::ui()->AddToast(
@@ -46,12 +46,12 @@ void StoreMailWithSound(const Ref<MailData>& mail) {
 
 void MailNew(const Json& push) {
   auto mail = ReadPushedMail(push);
-  ToastNewMail(mail->type);
+  ToastNewMailUnlessInLessons(mail->type);
   StoreMailWithSound(mail);
 }
 
 void ToastPushedMailWithSound(const Json& push) {
-  ToastNewMail(ReadPushedMail(push)->type);
+  ToastNewMailUnlessInLessons(ReadPushedMail(push)->type);
   Core::sound()->Effect("osv_effect_mail_receive");
 }
 
@@ -125,7 +125,7 @@ void ChatChannels(const Json& reply) {
 }
 
 // Removes the channel of a blocked player.
-void AddOrRemoveBlocked(const Json& reply) {
+void UpdateBlockedAndClearUnread(const Json& reply) {
   const std::string id = reply["targetKingdomId"].Str();
   auto& blocked = Data()->blockUserIds;
   if (!reply["isBlock"].Bool()) blocked.Remove(id);
@@ -165,7 +165,7 @@ const OnPush pushes[]{{"/mail/new", MailNew},
                       {"/messenger", ShowBroadcastAndClearSentDraft}};
 const OnReply replies[]{{"/mail/list", MailList, OnReply::kSnapshot, {"/mail/new", "/mail/update"}},
                         {"/chat/channels", ChatChannels, OnReply::kRetriedSnapshot},
-                        {"/kingdom/block", AddOrRemoveBlocked},
+                        {"/kingdom/block", UpdateBlockedAndClearUnread},
                         {"/chat/logs", ChatLogs, OnReply::kRetriedSnapshot}};
 const OnRefusal refusals[]{{"no_mailoutbox"}};
 

@@ -41,7 +41,7 @@ const Stop main{"PopupSetMainLand",
     no_main{"PopupSetMainLand", [] { Core::ui()->Popup<PopupSetMainLand>()->CancelMainLand(); }};
 const Stop alone{"PopupLandMode", [] { Core::ui()->Popup<PopupLandMode>()->SetInfo(129, 128); }};
 const Stop own{"PopupKingdomProfile",
-               [] { Core::ui()->Popup<PopupKingdomProfile>()->SetFirstTabToLands(); }};
+               [] { Core::ui()->Popup<PopupKingdomProfile>()->SetFirstTabToUseDeeds(); }};
 const Stop world{"PopupWorldMap", [] {
                    auto map = Core::ui()->Popup<PopupWorldMap>();
                    map->shows = {1, 1, 1, 1};

@@ -128,7 +128,7 @@ TEST_F(OwnLands, OpenFromTheWorldMapAndReturn) {
 
 TEST_F(OwnLands, UploadTheConfirmedPicture) {
   play.Answer("/land/mylands", "members", Json::Parse(R"({"myLands": [], "elsewhere": true})"));
-  Core::ui()->Open<PopupKingdomProfile>()->SetFirstTabToLands();
+  Core::ui()->Open<PopupKingdomProfile>()->SetFirstTabToUseDeeds();
   EXPECT_TRUE(play.Until([&] {
     return play.TextOf("PanelProfileLand/txtNone") == "Your lands lie in another world.";
   }));
@@ -224,7 +224,7 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   EXPECT_FALSE(play.Sees(arrow));
   Core::ui()->ClearPopups();
   play.For(0.5);
-  Core::ui()->Open<PopupKingdomProfile>()->SetFirstTabToLands();
+  Core::ui()->Open<PopupKingdomProfile>()->SetFirstTabToUseDeeds();
   ASSERT_TRUE(play.Until([&] { return play.Sees(arrow); }));
   play.For(0.5);
   play.Picture("lands_arrow");
@@ -239,7 +239,7 @@ TEST_F(OwnLands, AreHarvestedOnceOnASlowServer) {
   play.Later(86400);
   EXPECT_TRUE(play.Until([&] {
     if (!Find<PanelProfileLand>())
-      if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetFirstTabToLands();
+      if (auto profile = Core::ui()->Open<PopupKingdomProfile>()) profile->SetFirstTabToUseDeeds();
     return !First()->contributed;
   }));
 }
