@@ -181,7 +181,12 @@ struct TrueStore : Seeded {
     std::erase_if(store->kingdom->troops, [](const auto& troop) { return troop->amount == 0; });
     for (auto& mark : store->kingdom->bookmarks) mark->_id.clear();  // compared by their places
     Json all = Json::Object();
-    auto add = [&all](const char* name, const auto& value) { all.Set(name, Write(value)); };
+    auto add = [&all](const char* name, const auto& value) {
+      if constexpr (requires { Write(value); })
+        all.Set(name, Write(value));
+      else
+        all.Set(name, WriteNonEmptyFields(value));
+    };
     add("kingdom", store->kingdom);
     add("blocked", store->blockUserIds);
     add("buffs", store->kingdomBuffs);
@@ -243,8 +248,8 @@ struct TrueStore : Seeded {
                    .Set("near", Near())
                    .Set("army", Army())
                    .Set("council", council)
-                   .Set("dov", Write(store->GetItemData(10104137)))
-                   .Set("osva", Write(store->GetItemData(10104136)))
+                   .Set("dov", WriteNonEmptyFields(store->GetItemData(10104137)))
+                   .Set("osva", WriteNonEmptyFields(store->GetItemData(10104136)))
                    .Set("medals", Json::Array().Add(medals))
                    .Set("answers", Json::Parse(R"(["Yes!", "No!"])"));
     lists.Each([&](const std::string& path, const Json& reply) { all.Set(path, reply); });

@@ -725,7 +725,7 @@ TEST_F(TwoPlayers, HelpEachOtherOverALongDistance) {
   FieldControl::instance->SetGrid({float(loc[1].Int()), float(loc[2].Int())});
   auto castle = [&] { return Grid::GetMap(bob["kingdom"]["fieldObjectId"].Str()); };
   ASSERT_TRUE(play.Until([&] { return bool(castle()); }));
-  const auto before = Read<FieldObject>(Write(castle()));
+  const auto before = Read<FieldObject>(WriteNonEmptyFields(castle()));
   play.Tell("state", Json::Object()
                          .Set("kingdom", bob["kingdom"]["_id"])
                          .Set("items", Json::Parse(R"({"10104002": 1})")));

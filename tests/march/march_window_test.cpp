@@ -95,7 +95,7 @@ struct MarchWindow : Stage {
     Json reply =
         Json::Parse(R"({"result": true, "numMaxTroops": -1, "numMarch": 0, "distance": 60)" + more +
                     R"(, "troops": [)" + troops + "]}");
-    reply.Set("marchType", type).Set("fo", Write(target));
+    reply.Set("marchType", type).Set("fo", WriteNonEmptyFields(target));
     Hear("/field/march/info", reply);
     Pass(0.2);  // the window has loaded
   }

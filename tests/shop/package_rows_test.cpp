@@ -66,7 +66,7 @@ TEST_F(Offers, AreOnTheTabOfTheirPrice) {
   for (int cost = 1; cost < 8; cost++) {
     auto offer = Offer("", "");
     offer->package->costCode = cost;
-    offers.Add(Write(offer));
+    offers.Add(WriteNonEmptyFields(offer));
   }
   harness::Reply("/pkg/list", Json::Object().Set("result", true).Set("pkgs", offers));
   for (int tab = 0; tab < shop->btnCostTabs.Count(); tab++) {
@@ -201,7 +201,7 @@ TEST_F(Offers, OfASubscriptionShowItsDays) {
                  Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 3}]})"));
   Pass(0.3);
   harness::Reply("/pkg/list",
-                 Json::Object().Set("result", true).Set("pkgs", Json::Array().Add(Write(offer))));
+                 Json::Object().Set("result", true).Set("pkgs", Json::Array().Add(WriteNonEmptyFields(offer))));
   server->Asked();
   Frames(2);
   EXPECT_EQ(server->Asked(), "");
