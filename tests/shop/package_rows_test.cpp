@@ -200,8 +200,9 @@ TEST_F(Offers, OfASubscriptionShowItsDays) {
   harness::Reply("/pkg/type/list",
                  Json::Parse(R"({"result": true, "pkgTypes": [{"pkgType": 3}]})"));
   Pass(0.3);
-  harness::Reply("/pkg/list",
-                 Json::Object().Set("result", true).Set("pkgs", Json::Array().Add(WriteNonEmptyFields(offer))));
+  harness::Reply("/pkg/list", Json::Object()
+                                  .Set("result", true)
+                                  .Set("pkgs", Json::Array().Add(WriteNonEmptyFields(offer))));
   server->Asked();
   Frames(2);
   EXPECT_EQ(server->Asked(), "");
