@@ -66,7 +66,7 @@ function bonusForMemberPortraits(kingdom) {
 }
 
 function pushCastleMoveToMembers({ occupied: { id: _id } }, { world }) {
-  const alliance = world.allianceOf(world.person(_id));
+  const alliance = world.allianceOf(world.findPersonInAnyWorld(_id));
   if (alliance) pushToMembers(alliance, '/alliance/member/move', { _id });
 }
 
@@ -145,7 +145,7 @@ module.exports = {
   },
 
   '/alliance/member/fo'({ kingdom: { world }, ask, game }) {
-    const person = world.person(ask.targetId);
+    const person = world.findPersonInAnyWorld(ask.targetId);
     const home = person && world.ensureMapAndGetCastleLoc(person);
     if (!home) throw refuse('cant_find');
     return { fo: game.world(home[0]).land.object(`fo-${person._id}`) };

@@ -36,7 +36,7 @@ const memberStateWithWelcomeGifts = kingdom => {
     scheduleNeighbourGift(kingdom, alliance);
   }
   fellowship.gifts = fellowship.chests.get(alliance);
-  if (kingdom.hasWelcomeGifts || !neighbourMembers(kingdom).length) return fellowship;
+  if (kingdom.hasWelcomeGifts || !giftGivingNeighbours(kingdom).length) return fellowship;
   kingdom.hasWelcomeGifts = true;
   for (const [i, [code, hours]] of [
     [AllyGiftCode.gold, 12],
@@ -64,12 +64,13 @@ registerTimers({
   },
 });
 
-const neighbourMembers = kingdom =>
+// None in a `calm` alliance of a test
+const giftGivingNeighbours = kingdom =>
   requireAlliance(kingdom).calm
     ? []
     : requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
 function markNeighbourSeenAndCreateGift(kingdom, neighbourIndex, code, hoursLeft) {
-  const friends = neighbourMembers(kingdom);
+  const friends = giftGivingNeighbours(kingdom);
   const friend = friends[neighbourIndex % friends.length];
   markNeighbourSeen(friend, kingdom.game.now() + (hoursLeft - 24) * HOUR); // online when the gift was made
   return createGift(friend, kingdom.game, code, hoursLeft);
@@ -131,7 +132,7 @@ registerTimers({
     const gifts = dropClaimedOrExpiredGiftIfFull(kingdom, chests.get(alliance));
     if (kingdom.allianceId !== alliance._id) return;
     updateDots(kingdom); // some gifts may have expired
-    if (!neighbourMembers(kingdom).length || gifts.length >= MAX_GIFTS) return;
+    if (!giftGivingNeighbours(kingdom).length || gifts.length >= MAX_GIFTS) return;
     if (now - fed < GIFT_INTERVAL / game.fast) return;
     fellowship.fed = now;
     addGiftAndScheduleDotUpdate(
@@ -152,7 +153,7 @@ registerTimers({
 // Shows the giver's current name, since he may have changed it.
 const giftRecord = ({ world }, { fromId, ...gift }) => ({
   ...gift,
-  fromName: world.person(fromId)?.name ?? gift.fromName,
+  fromName: world.findPersonInAnyWorld(fromId)?.name ?? gift.fromName,
 });
 
 const isClaimable = (kingdom, { claimed, expireTime }) =>

@@ -75,8 +75,9 @@ function taskRecord(kingdom, task) {
   };
 }
 
-// Applies the neighbours' helps since the last call. Returns the player's tasks for the help list.
 const neighbourMembers = kingdom => requireAlliance(kingdom).members.filter(({ isNeighbour }) => isNeighbour);
+
+// Applies the neighbours' helps since the last call. Returns the player's tasks for the help list.
 function applyNeighbourHelpAndListTasks(kingdom) {
   const friends = neighbourMembers(kingdom);
   const shown = runningBuildAndResearchTasks(kingdom).map(task => {

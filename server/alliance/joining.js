@@ -162,8 +162,8 @@ const updateMembersDots = ({ members }) =>
   members.filter(({ isNeighbour }) => !isNeighbour).forEach(updateApplicationDot);
 const updateMembersDotsAfterLeaving = (_, alliance) => updateMembersDots(alliance);
 
-// Removes the answered application.
-function closeApplication(kingdom, person) {
+// Updates no red dots and sends no mail.
+function removeApplication(kingdom, person) {
   neighbourApplicantsAndCandidates(kingdom).requests.delete(person);
   if (person.applications) person.applications = person.applications.filter(id => id !== kingdom.allianceId);
 }
@@ -274,9 +274,12 @@ module.exports = {
   '/alliance/request/accept'({ kingdom, ask }) {
     const alliance = requireAllianceWithRank(kingdom);
     const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
-    if (!person) throw refuse(kingdom.world.person(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find');
+    if (!person)
+      throw refuse(
+        kingdom.world.findPersonInAnyWorld(ask.kingdomId)?.allianceId ? 'has_alliance' : 'cant_find',
+      );
     if (kingdom.world.isFull(alliance)) throw refuse('full_alliance');
-    closeApplication(kingdom, person);
+    removeApplication(kingdom, person);
     admitWelcomeAndPush(person, kingdom.world, alliance._id);
     return {};
   },
@@ -285,7 +288,7 @@ module.exports = {
     const person = listApplicantsAndUpdateDot(kingdom).find(({ _id }) => _id === ask.kingdomId);
     if (!person) return {};
     rejectApplication(person, alliance);
-    closeApplication(kingdom, person);
+    removeApplication(kingdom, person);
     updateMembersDots(alliance);
     return {};
   },
@@ -309,7 +312,7 @@ module.exports = {
   },
   '/alliance/invite'({ kingdom, ask }) {
     requireAllianceWithRank(kingdom, INVITER_RANK);
-    const person = requirePersonInSameWorld(kingdom, kingdom.world.person(ask.kingdomId));
+    const person = requirePersonInSameWorld(kingdom, kingdom.world.findPersonInAnyWorld(ask.kingdomId));
     if (person.allianceId) throw refuse('has_alliance');
     if (person.blocked?.includes(kingdom._id)) return {}; // The inviter mustn't learn that he is blocked.
     const alliance = requireAlliance(kingdom);
@@ -332,7 +335,7 @@ module.exports = {
   },
   '/alliance/invite/cancel'({ kingdom, ask }) {
     requireAllianceWithRank(kingdom, INVITER_RANK);
-    const person = kingdom.world.person(ask.kingdomId);
+    const person = kingdom.world.findPersonInAnyWorld(ask.kingdomId);
     if (person) withdrawInvitation(requireAlliance(kingdom), person);
     pushInvitesChangedToMembers(requireAlliance(kingdom), kingdom);
     return {};

@@ -51,7 +51,7 @@ chain.transactionTypes.resourceOut = {
 
 chain.addRestartCheck(kingdom => unlockAbandonedItems(kingdom, ['resources']));
 
-const ethereumPacksReply = kingdom => ({
+const ownedEthereumPacksReply = kingdom => ({
   myResources: (chain.isLinked(kingdom) ? packsOwnedOnEthereum(kingdom) : []).map(item => ({
     ...item,
     tokenId: Number(item.tokenId),
@@ -62,7 +62,7 @@ const ethereumPacksReply = kingdom => ({
 module.exports = {
   packsOwnedOnEthereum,
 
-  '/land/myresources': ({ kingdom }) => ethereumPacksReply(kingdom),
+  '/land/myresources': ({ kingdom }) => ownedEthereumPacksReply(kingdom),
   '/land/resource/take'({ kingdom, ask: { wallet, itemCode } }) {
     if (!chain.isLinked(kingdom)) throw refuse('no_wallet');
     if (!canTransferToday(kingdom)) throw refuse('cant_mint_today');

@@ -138,7 +138,7 @@ class BattleLand extends CommonLand {
       market: SHOP_SIZES.get(code),
       ...(rests ? { times: TIMES, first: { ...TIMES, rest: 20 + 40 * i } } : {}),
     });
-    if (!rests) siege.schedulePhases({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
+    if (!rests) siege.startRound({ open: ((world.battle.ended - game.now()) / 1000) * game.fast });
   }
   spawnInitialFieldsAndMonsters() {
     for (const [x, y] of BASES) this.spawnAreaWithoutPush(x - 24, y - 24, 48, 120);

@@ -99,7 +99,7 @@ class CommonWorld extends Persistent {
   }
 
   // --- people, with the same interface as World
-  person(id) {
+  findPersonInAnyWorld(id) {
     return (
       this.neighbours.get(id) ||
       this.game.kingdoms.get(id) ||

@@ -156,7 +156,7 @@ class War extends Persistent {
     const begins = day * DAY;
     if (day < 0) siege.endLastRound(this.timeAfterAnnouncement(END + CLOSING_DELAY));
     else
-      siege.schedulePhases({
+      siege.startRound({
         rest: Math.max(0, begins - now) * pace,
         open: (begins + OPEN_SECONDS - Math.max(begins, now)) * pace,
         count: COUNT_SECONDS * pace,

@@ -26,7 +26,7 @@ module.exports = {
   '/field/cvc/king/kick'({ kingdom, ask }) {
     const war = requireWar(kingdom);
     const castle = war.world.land.object(ask.foId);
-    const person = castle && war.world.person(castle.occupied?.id);
+    const person = castle && war.world.findPersonInAnyWorld(castle.occupied?.id);
     if (!person) throw refuse('not_exist_fo');
     war.banFromWar(kingdom, person);
     return {};

@@ -83,7 +83,7 @@ class Reign extends Persistent {
 
   // Gives a title to a person, who loses his other one, or takes it from its holder when nobody is given.
   giveTitle(code, person) {
-    const before = this.world.person(this.bearers.get(code));
+    const before = this.world.findPersonInAnyWorld(this.bearers.get(code));
     if (person) {
       this.bearers.delete(this.titleOf(person));
       this.bearers.set(code, person._id);
@@ -153,7 +153,7 @@ class Reign extends Persistent {
 
   titleList() {
     return TITLES.map(title => {
-      const bearer = this.world.person(this.bearers.get(title.code));
+      const bearer = this.world.findPersonInAnyWorld(this.bearers.get(title.code));
       return { ...title, ...(bearer ? { kingdom: this.world.personSummary(bearer) } : {}) };
     });
   }

@@ -7,14 +7,14 @@ const reignOf = ({ world }) => world.reign;
 module.exports = {
   '/shrine/title': ({ kingdom }) => ({ titles: reignOf(kingdom).titleList() }),
   '/shrine/title/change'({ kingdom, ask }) {
-    ruler.appointTitle(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
+    ruler.appointTitle(kingdom, kingdom.world.findPersonInAnyWorld(ask.targetKingdomId), ask.code);
     return {};
   },
 
   '/shrine/bounty': ({ kingdom }) => ({ bounties: reignOf(kingdom).giftList() }),
   '/shrine/bounty/history': ({ kingdom, ask }) => ({ history: reignOf(kingdom).giftHistory(ask.code) }),
   '/shrine/bounty/give'({ kingdom, ask }) {
-    ruler.giveGift(kingdom, kingdom.world.person(ask.targetKingdomId), ask.code);
+    ruler.giveGift(kingdom, kingdom.world.findPersonInAnyWorld(ask.targetKingdomId), ask.code);
     return { history: reignOf(kingdom).giftHistory(ask.code) };
   },
 

@@ -13,7 +13,7 @@
 //   market      size of its medal shop, 1 to 3, where that isn't a shrine of the tables
 //   guardians   [{ code, amount }] defend it while nobody holds it
 //   times       { rest, open, count }: seconds of each phase, which repeat. `first` replaces them in the first
-//               round. Without `times`, call `schedulePhases`.
+//               round. Without `times`, call `startRound`.
 //   side        first holder
 //
 //   kinds.war = { sides, ... }               functions that all sites of a kind share:
@@ -25,7 +25,7 @@
 //   siege.side                               the holder's id, '' or 0 without one; `since` is the time of the conquest
 //   siege.phase                              'rest', 'open' or 'count'
 //   siege.isHeldBy(person), siege.sideIdOf(person), siege.playersOfHolder()
-//   siege.schedulePhases({ rest, open, count })   starts a round now: { open: 60 } opens the site at once
+//   siege.startRound({ rest, open, count })  starts a round now: { open: 60 } opens the site at once
 //   siege.setHolder(side)                    changes the holder, without a fight
 //   siege.guardRecordsWithStatus()           the guards, in reserve and on the way, too, as lists show them
 //   siege.callNeighboursAndGetGarrisonStrength()   calls neighbours to a site without guards first
@@ -130,7 +130,7 @@ class Siege extends Persistent {
 
   // --- phases
 
-  schedulePhases({ rest: restSeconds = 0, open: openSeconds, count: countSeconds = 0 }) {
+  startRound({ rest: restSeconds = 0, open: openSeconds, count: countSeconds = 0 }) {
     const { game } = this.land;
     const [started, ended, settled] = [
       restSeconds,
@@ -182,7 +182,7 @@ class Siege extends Persistent {
     this.phase = 'rest';
     this.kindRules.onRoundEnded?.(this);
     this.winner = side;
-    if (times) this.schedulePhases(times);
+    if (times) this.startRound(times);
     else this.updateMap();
   }
 
@@ -383,7 +383,7 @@ registerTimers({
 function createSiege(land, site, rules) {
   const siege = new Siege(land, site, rules);
   land.sieges.set(site._id, siege);
-  if (rules.times) siege.schedulePhases(rules.first || rules.times);
+  if (rules.times) siege.startRound(rules.first || rules.times);
   else siege.updateMap();
   return siege;
 }

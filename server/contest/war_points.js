@@ -134,7 +134,7 @@ const rankings = {
 const isOwnLine = (kingdom, { person, alliance, worldId }) =>
   person ? person === kingdom : alliance ? alliance._id === kingdom.allianceId : worldId === kingdom.worldId;
 
-const ownPlace = (kingdom, war, mast, period) =>
+const ownRankingLine = (kingdom, war, mast, period) =>
   rankings[mast](kingdom.game, war, period).find(line => isOwnLine(kingdom, line)) || { rank: 0, point: 0 };
 
 function rankingLineRecord(game, { person, alliance, worldId, point, rank }) {
@@ -172,7 +172,7 @@ module.exports = {
   weekPoints,
   sumOfPeriod,
   isOwnLine,
-  ownPlace,
+  ownRankingLine,
   addPointsDuringWar,
   rankContinents,
   warOf,

@@ -19,7 +19,7 @@ const {
   sumOfPeriod,
   rankPeople,
   rankContinents,
-  ownPlace,
+  ownRankingLine,
 } = require('./war_points');
 
 const WEEKS = 4;
@@ -135,7 +135,7 @@ const ownPoints = (kingdom, war, period) =>
 // The player's prize for his continent's place in a week. `mailWarResultAndPrizes` pays for the whole war.
 function continentWeekPrizes(kingdom, war, week) {
   if (week === SEASON || ownPoints(kingdom, war, week) < MIN_POINTS) return [];
-  return rankPrizes(war, 'cvc_continent_ranking', ownPlace(kingdom, war, MAST.continents, week).rank);
+  return rankPrizes(war, 'cvc_continent_ranking', ownRankingLine(kingdom, war, MAST.continents, week).rank);
 }
 
 // Mails the prizes of a period, with the places of the player and his alliance. The mail is named after the
@@ -150,7 +150,7 @@ function mailPeriodPrizes(kingdom, war, period) {
   const won = prizeTableNamesByRanking(war, period)
     .filter(([mast]) => mast === MAST.kingdoms || ownPoints(kingdom, war, period) >= MIN_POINTS)
     .map(([mast, table], rankType) => {
-      const { rank, point } = ownPlace(kingdom, war, mast, period);
+      const { rank, point } = ownRankingLine(kingdom, war, mast, period);
       return {
         part: {
           type: MailModType.event_reward,

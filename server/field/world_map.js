@@ -23,7 +23,7 @@ function overviewTypeOf(kingdom, world, fo) {
   if (fo.code === FoCode.alliance_building_1) return ObjectType.alliance_center_my;
   if (isAllianceResource(fo)) return ObjectType.alliance_resource;
   if (fo.code !== FoCode.kingdom) return undefined;
-  return world.person(id)?.rank === MemberRank.rank_leader
+  return world.findPersonInAnyWorld(id)?.rank === MemberRank.rank_leader
     ? ObjectType.alliance_leader
     : ObjectType.alliance_members;
 }

@@ -44,7 +44,7 @@ function pushAlarmCounts(person) {
   });
 }
 const pushAlarmCountsToTargetOwner = (land, march) =>
-  pushAlarmCounts(land.world.person(targetPersonIdOf(land, march)));
+  pushAlarmCounts(land.world.findPersonInAnyWorld(targetPersonIdOf(land, march)));
 
 const rallyTroopRecords = (marchControl, rallyOrMarch) =>
   (rallyOrMarch.isRally ? marchControl.rallyMarches(rallyOrMarch) : [rallyOrMarch]).map(mo => ({
@@ -69,7 +69,7 @@ function battleRecord(viewer, march) {
   const allianceSummaryOf = person =>
     world.allianceOf(person) ? world.allianceSummary(world.allianceOf(person)) : undefined;
   const members = isRally ? rallyTroopRecords(marchControl, march) : [];
-  const leader = world.person(march.kingdomId); // none for monsters
+  const leader = world.findPersonInAnyWorld(march.kingdomId); // none for monsters
   return {
     _id,
     marchType,
@@ -97,7 +97,7 @@ function battleRecord(viewer, march) {
 }
 
 function targetRecord(world, fo, allianceSummaryOf) {
-  const person = fo.occupied?.id && world.person(fo.occupied.id);
+  const person = fo.occupied?.id && world.findPersonInAnyWorld(fo.occupied.id);
   if (person) return { toAlliance: allianceSummaryOf(person), targetKingdom: world.personSummary(person) };
   const siege = world.land.siegeOf(fo);
   // The power of a site is that of the leader who holds it, or of its guardians if nobody does.

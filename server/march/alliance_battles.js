@@ -48,8 +48,8 @@ function battlePickersFor(kingdom) {
   const pickStrongestIdleMember = () => bestMember(free);
   const pickStrongestUnshieldedMember = () =>
     bestMember(one => land.marchControl.isUnshieldedNeighbourHere(one)); // may have other marches
-  // A member to be attacked
-  const pickMemberToBeAttacked = () =>
+  // A neighbour whom enemies can attack
+  const findUnshieldedNeighbourMember = () =>
     world.alliances
       .get(allianceId)
       .members.findLast(one => one.isNeighbour && one.loc?.[0] === world.id && !land.hasActiveShield(one));
@@ -73,7 +73,7 @@ function battlePickersFor(kingdom) {
   return {
     pickStrongestIdleMember,
     pickStrongestUnshieldedMember,
-    pickMemberToBeAttacked,
+    findUnshieldedNeighbourMember,
     pickAttacker,
     pickTarget,
     pickBeatableTarget,
@@ -169,14 +169,14 @@ function scoutEnemyCastle({ land }, { pickStrongestIdleMember, pickTarget, isOur
   return castle && sendTroops(land, one, MarchType.spy, castle);
 }
 
-function attackMemberCastle({ land }, { pickMemberToBeAttacked, pickAttacker }) {
-  const friend = pickMemberToBeAttacked();
+function attackMemberCastle({ land }, { findUnshieldedNeighbourMember, pickAttacker }) {
+  const friend = findUnshieldedNeighbourMember();
   const one = friend && pickAttacker(friend.loc);
   return one && sendTroops(land, one, MarchType.battle, land.object(`fo-${friend._id}`));
 }
 
-function sendScoutToMember({ land }, { pickMemberToBeAttacked, pickAttacker }) {
-  const friend = pickMemberToBeAttacked();
+function sendScoutToMember({ land }, { findUnshieldedNeighbourMember, pickAttacker }) {
+  const friend = findUnshieldedNeighbourMember();
   const one = friend && pickAttacker(friend.loc, 2 * FAR);
   return one && sendTroops(land, one, MarchType.spy, land.object(`fo-${friend._id}`));
 }
@@ -197,8 +197,8 @@ function startEnemyRallyAgainstBuilding(
   return leader && startRallyAndSendJoiners(land, leader, MarchType.battle, site, SHORT_WAIT, silent);
 }
 
-function sendHarmlessMonstersToMember(world, { pickMemberToBeAttacked, pickTarget }) {
-  const friend = pickMemberToBeAttacked();
+function sendHarmlessMonstersToMember(world, { findUnshieldedNeighbourMember, pickTarget }) {
+  const friend = findUnshieldedNeighbourMember();
   const fortress = friend && pickTarget(friend.loc, ({ code }) => code === FoCode.monster_fortress);
   return fortress && sendMonstersToCastle(world, fortress, friend, 1);
 }
@@ -257,7 +257,8 @@ const isBattle = ({ isRally, marchType }) =>
 function battlesOf({ _id, allianceId }, land) {
   const { marches, marchControl, world } = land;
   const isSelfOrAlly = personId =>
-    personId === _id || (Boolean(allianceId) && world.person(personId)?.allianceId === allianceId);
+    personId === _id ||
+    (Boolean(allianceId) && world.findPersonInAnyWorld(personId)?.allianceId === allianceId);
   const targetsOurAlliance = march =>
     Boolean(allianceId) && marchControl.orderOf(march)?.target.occupied?.allianceId === allianceId;
   // False for attacks on a castle that has moved, or on a building that was removed
@@ -291,12 +292,12 @@ function refillMapAroundCastles(land) {
   const isAtHome = ({ loc, worldId }) => worldId === land.world.id && loc[0] === worldId;
   for (const { loc } of land.world.playersAndNeighbours().filter(one => !one.isNeighbour && isAtHome(one))) {
     const [, x, y] = loc;
-    const countNearCastle = (maxDistance, fits) =>
+    const countObjectsNearCastle = (maxDistance, fits) =>
       [...land.objects.values()].filter(fo => fits(fo) && distance(loc, fo.loc) < maxDistance).length;
     const randomOffset = () => land.roll(FAR) - FAR / 2;
-    for (const row of BOSSES.slice(countNearCastle(FAR, isWeakBoss)))
+    for (const row of BOSSES.slice(countObjectsNearCastle(FAR, isWeakBoss)))
       land.spawnMonsterWithoutPush(x + randomOffset(), y + randomOffset(), row);
-    if (countNearCastle(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
+    if (countObjectsNearCastle(HOME, fo => isField(fo) || isMonster(fo)) < FEW)
       land.spawnAreaWithoutPush(x - HOME, y - HOME, 2 * HOME, MORE);
   }
 }

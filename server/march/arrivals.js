@@ -21,7 +21,7 @@ function giveDragonsXp(marchControl, march) {
   for (const one of [march, ...members]) {
     const order = marchControl.orderOf(one);
     if (one.drago?._id && !order.person.isNeighbour)
-      order.flight = dragons.addXpAndGetChange(order.person, one.drago, xp);
+      order.dragonXpGain = dragons.addXpAndGetChange(order.person, one.drago, xp);
   }
 }
 

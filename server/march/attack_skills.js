@@ -30,7 +30,7 @@ function strikeTroopsAndGetLosses(lord, victim, number) {
 function strikeVictimAndMailReports(kingdom, damage, skillRow, victimId) {
   const { land, allianceId, _id } = kingdom;
   const { marchControl, world } = land;
-  const victim = world.person(victimId);
+  const victim = world.findPersonInAnyWorld(victimId);
   if (!victim) throw refuse('no_from_kingdom');
   if (victim._id === _id || (allianceId && victim.allianceId === allianceId)) throw refuse('same_side');
   if (!land.object(`fo-${victim._id}`)) throw refuse('no_from_kingdom'); // his castle stands in another world

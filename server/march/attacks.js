@@ -36,7 +36,7 @@ function attackAndRobGatherer(marchControl, party, gatherer, force) {
   const beaten = removeFallenAndGetNumber(marchControl, gatherer, harm);
   const booty = isWon ? endGatheringAndShareLoad(marchControl, gatherer, party) : [];
   // The dragon's experience is in the report of the gathering, so this report leaves it out.
-  const defender = { ...fighterRecord(marchControl, gatherer), flight: undefined };
+  const defender = { ...fighterRecord(marchControl, gatherer), dragonXpGain: undefined };
   const sides = [party.map((one, i) => fighterRecord(marchControl, one, booty[i])), [defender]];
   countOutcomeAndMailReports({ sides, isWon }, (my, person) => ({
     type: MailType.report_battle,
@@ -121,7 +121,8 @@ function resolveAttackOrRefund(marchControl, returningMarch) {
   const party = [returningMarch, ...members];
   const force = party.reduce((sum, one) => sum + marchControl.strengthOf(one), 0);
   const gatherer = isField(target) && marchControl.findMarch(target.occupied?.moId);
-  const victim = target.code === FoCode.kingdom && marchControl.land.world.person(target.occupied.id);
+  const victim =
+    target.code === FoCode.kingdom && marchControl.land.world.findPersonInAnyWorld(target.occupied.id);
   const isThere = isMonster(target) || target.param.building || gatherer || victim;
   if (
     !isThere ||

@@ -52,8 +52,8 @@ function rallyLootSections(side) {
 }
 
 // The experience that the dragon of a march has gained
-const dragonSections = ({ flight }) =>
-  flight ? [{ type: MailModType.drago_exp_level, dragoInfo: flight }] : [];
+const dragonXpSections = ({ dragonXpGain }) =>
+  dragonXpGain ? [{ type: MailModType.drago_exp_level, dragoInfo: dragonXpGain }] : [];
 
 // Mails a report to all players who fought, and to the `witnesses` of each side. Members of `sides` are fighter records
 // (fights.js), with `lesson` for the experience of the lord. `story(my, person)` returns the mail's type, subject and
@@ -71,7 +71,7 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
       const { type, subject, part: tale } = story(my, sides[my][0]?.person || person);
       // A defender's report also has the attacker's record.
       const part = my && tale.kingdom ? { ...tale, kingdoms: [sides[0][0].kingdom, tale.kingdom] } : tale;
-      const { spoils = [], lesson, flight, wall } = sides[my].find(one => one.person === person) || {};
+      const { spoils = [], lesson, dragonXpGain, wall } = sides[my].find(one => one.person === person) || {};
       const isGood = isWon === (my === 0);
       person.sendMail(type, { battleResult: Number(isGood), my, ...subject }, [
         part,
@@ -79,7 +79,7 @@ function mailBattleReports({ sides, isWon, losses, witnesses = [[], []] }, story
         ...(my === 0 && isWon ? [...lootSections(spoils), ...rallyLootSections(sides[0])] : []),
         ...(isWon && person === sides[1][0]?.person ? stolenSections(sides[0]) : []),
         ...(lesson ? [{ type: MailModType.xp, xp: [lesson] }] : []),
-        ...dragonSections({ flight }),
+        ...dragonXpSections({ dragonXpGain }),
         ...(wall && wall[0] > wall[1] ? [wallSection(wall)] : []),
       ]);
     }
@@ -178,13 +178,11 @@ function mailSiteScoutReportAndNotice(
     ? [{ type: MailModType.spy_building_title, building }, MailModType.spy_building_troops]
     : [{ type: MailModType.spy_shrine_title, shrine }, MailModType.spy_shrine_troops];
   const place = { [building ? 'building' : 'shrine']: { code }, loc };
-  if (isPlayer(scout)) {
-    scout.countAction('spy', 1);
+  if (isPlayer(scout))
     scout.sendMail(MailType.report_spy, { spyResult: 1, ...place }, [
       { ...title, isBF, ...(lead ? { leaderKingdom: kingdom } : {}) },
       guardians ? { type, guardians } : troopsSection(type, troops, dragos),
     ]);
-  }
   if (isPlayer(lead))
     lead.sendMail(MailType.report_spied_shrine, { spyResult: 0, enemy: self, ...place }, [
       { type: MailModType.battle_title, my: 1, kingdoms: [self, kingdom] },
@@ -214,6 +212,6 @@ module.exports = {
   mailScoutReport,
   mailScoutedNotice,
   mailSiteScoutReportAndNotice,
-  dragonSections,
+  dragonXpSections,
   lootSections,
 };

@@ -72,14 +72,14 @@ function removeFallenAndGetNumber(marchControl, march, share) {
 
 // The record of a march and its owner for reports
 function fighterRecord(marchControl, march, spoils = []) {
-  const { person, before, hurt, flight } = marchControl.orders.get(march);
+  const { person, before, hurt, dragonXpGain } = marchControl.orders.get(march);
   return {
     person,
     kingdom: personRecord(marchControl.land.world, person),
     troops: before,
     hurt,
     spoils,
-    flight,
+    dragonXpGain,
     dragos: march.drago?._id ? [march.drago] : [],
   };
 }

@@ -120,7 +120,7 @@ function finishGatheringAndMailReport(marchControl, march, rob = () => 0) {
       person.sendMail(
         MailType.report_gather,
         { fo: { code: field.code, level: field.level, loc: field.loc } },
-        [...home, ...battleReports.dragonSections(order)],
+        [...home, ...battleReports.dragonXpSections(order)],
       );
   }
   marchControl.returnHome(march);

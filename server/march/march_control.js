@@ -159,7 +159,7 @@ class MarchControl extends Persistent {
   stationTroops(march, secondsForNeighbours = STAY) {
     const order = this.orders.get(march);
     order.paid = undefined;
-    order.host = this.land.world.person(march.targetKingdomId);
+    order.host = this.land.world.findPersonInAnyWorld(march.targetKingdomId);
     this.startStage(
       march,
       MarchState.working,

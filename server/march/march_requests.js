@@ -16,7 +16,7 @@ const {
 const {
   supportLimitAndCount,
   requireTroops,
-  requireRestingDragonIfSent,
+  requireAndGetRestingDragon,
   requireFreeMarch,
   dropShieldAndTakePoints,
 } = require('./setting_out');
@@ -90,7 +90,7 @@ module.exports = {
     // If a site has any room, the whole march may enter, since the client offers all troops.
     const needed = kingdom.land.siegeOf(target) ? 1 : countTroops(troops);
     if (most && there + needed > most) throw refuse('exceed_room');
-    const more = requireRestingDragonIfSent(kingdom, ask);
+    const dragonPart = requireAndGetRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);
     if (marchType === MarchType.battle) requireAttackable(kingdom, target);
     const paid = {
@@ -100,7 +100,9 @@ module.exports = {
           : 0,
       points: dropShieldAndTakePoints(kingdom, target, marchType),
     };
-    return { mo: kingdom.land.marchControl.sendMarch(kingdom, { marchType, target, troops, paid, ...more }) };
+    return {
+      mo: kingdom.land.marchControl.sendMarch(kingdom, { marchType, target, troops, paid, ...dragonPart }),
+    };
   },
 
   '/field/march/detail'({ kingdom, ask }) {

@@ -90,7 +90,7 @@ function sendMonstersToCastle({ land, game }, monsterFortress, { loc, _id }, wav
     targetKingdomId: _id,
   };
   land.upsertMarch(march);
-  pushAlarmCounts(land.world.person(_id));
+  pushAlarmCounts(land.world.findPersonInAnyWorld(_id));
   if (invasion) invasion.last = Math.max(invasion.last || 0, arrival);
   game.schedule(arrival, 'monstersArrive', land, monsterFortress, march, invasion);
   return march;
@@ -100,7 +100,7 @@ function fightMonstersAtCastle(land, monsterFortress, march, invasion) {
   const { marchControl, world } = land;
   const { troops, targetKingdomId, toLoc } = march;
   const { wave } = march.param;
-  const victim = world.person(targetKingdomId);
+  const victim = world.findPersonInAnyWorld(targetKingdomId);
   if (!victim) return;
   const isAway = !isPresentAndUnshielded(victim, world) || String(victim.loc) !== String(toLoc);
   if (isAway) return void invasion.lost.add(wave);
@@ -161,8 +161,8 @@ function invasionGainsThisWeek(person) {
   return person.invasions;
 }
 
-// Mails each player the result of the invasion, his rank and his prize.
-function mailInvasionResultsAndPrizes(
+// Adds the points and prizes to those of this week, and mails each player his result, rank and prize.
+function countGainsAndMailInvasionResults(
   world,
   { wave: last, maxWave },
   { allianceId, difficulty, points, lost },
@@ -209,7 +209,7 @@ function sendWaveOrEndInvasion(world, monsterFortress, invasion) {
   };
   if (wave === maxWave || !players.length) {
     if (invasion.last > game.now()) return scheduleNextWave(invasion.last);
-    mailInvasionResultsAndPrizes(world, monsterFortress.param, invasion);
+    countGainsAndMailInvasionResults(world, monsterFortress.param, invasion);
     return land.upsert({ ...monsterFortress, param: { ...monsterFortress.param, status: 0, wave: 0 } });
   }
   const turn = (wave * MIN_TARGETS) % (friends.length || 1);
@@ -223,7 +223,7 @@ registerTimers({
   sendWaveOrEndInvasion,
   monstersArrive(land, monsterFortress, march, invasion) {
     land.removeMarch(Object.assign(march, { state: MarchState.finished }));
-    pushAlarmCounts(land.world.person(march.targetKingdomId));
+    pushAlarmCounts(land.world.findPersonInAnyWorld(march.targetKingdomId));
     if (invasion) fightMonstersAtCastle(land, monsterFortress, march, invasion);
   },
 });

@@ -9,7 +9,7 @@ const { requireTarget, marchTypeFor, codeForWrongMarchType, requireAttackable } 
 const {
   rallyLimit,
   requireTroops,
-  requireRestingDragonIfSent,
+  requireAndGetRestingDragon,
   requireFreeMarch,
   dropShieldAndTakePoints,
 } = require('./setting_out');
@@ -40,7 +40,7 @@ module.exports = {
       throw refuse(codeForWrongMarchType(kingdom, target, marchType));
     if (!Object.values(RallyTime).includes(ask.rallyTime)) throw refuse('wrong_amount');
     const troops = requireTroops(kingdom, ask, marchType === MarchType.attack_monster);
-    const more = requireRestingDragonIfSent(kingdom, ask);
+    const dragonPart = requireAndGetRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);
     if (marchType === MarchType.battle) requireAttackable(kingdom, target);
     const rally = rallies.startRally(marchControl, kingdom, {
@@ -48,7 +48,7 @@ module.exports = {
       target,
       troops,
       paid: { points: dropShieldAndTakePoints(kingdom, target, marchType) },
-      ...more,
+      ...dragonPart,
       minutes: ask.rallyTime,
       message: ask.message || '',
       most: rallyLimit(kingdom),
@@ -67,12 +67,12 @@ module.exports = {
     const troops = requireTroops(kingdom, ask, rally.marchType === MarchType.attack_monster);
     if (marchControl.rallyTroopCount(rally) + countTroops(troops) > marchControl.orderOf(rally).most)
       throw refuse('exceed_room');
-    const more = requireRestingDragonIfSent(kingdom, ask);
+    const dragonPart = requireAndGetRestingDragon(kingdom, ask);
     requireFreeMarch(kingdom);
     const target = marchControl.targetOf(rally);
     if (rally.marchType === MarchType.battle) requireAttackable(kingdom, target, true);
     const paid = { points: dropShieldAndTakePoints(kingdom, target, rally.marchType) };
-    return { mo: rallies.sendToRally(marchControl, kingdom, rally, { troops, paid, ...more }) };
+    return { mo: rallies.sendToRally(marchControl, kingdom, rally, { troops, paid, ...dragonPart }) };
   },
 
   '/field/rally/cancel'({ kingdom, ask }) {

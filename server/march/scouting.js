@@ -11,11 +11,14 @@ const { supportingMarches, storedResourcesOf } = require('./castles');
 
 function reportScoutingToBothSides(marchControl, person, place) {
   const siege = marchControl.land.siegeOf(place);
-  if (siege) return siege.callNeighboursAndMailScoutReports(person);
+  if (siege) {
+    if (!person.isNeighbour) person.countAction('spy', 1);
+    return siege.callNeighboursAndMailScoutReports(person);
+  }
   const site = place.param.building; // of an alliance
   const victim = site
     ? marchControl.land.world.leaderOf(site.alliance._id)
-    : marchControl.land.world.person(place.occupied?.id);
+    : marchControl.land.world.findPersonInAnyWorld(place.occupied?.id);
   if (!victim) return undefined;
   if (site) sendNeighboursToEmptyGarrison(marchControl.land, place);
   const inField = isField(place);

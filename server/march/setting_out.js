@@ -29,7 +29,7 @@ const countSupportTroops = (host, { marches }) =>
 
 // [maximal number of supporting troops at a place, their present number]; a maximum of 0 means no limit
 function supportLimitAndCount({ land }, fo) {
-  const host = land.world.person(fo.occupied?.id);
+  const host = land.world.findPersonInAnyWorld(fo.occupied?.id);
   if (host) return [supportLimit(host), countSupportTroops(host, land)];
   const siege = land.siegeOf(fo);
   if (siege)
@@ -59,8 +59,8 @@ function requireTroops(kingdom, ask, isHunt) {
   return troops;
 }
 
-// The member `drago` of a march if the player sends a dragon along, which must be resting in the nest
-function requireRestingDragonIfSent(kingdom, { dragoId }) {
+// Returns `{ drago }` for the new march if the player sends a dragon along, which must be resting in the nest.
+function requireAndGetRestingDragon(kingdom, { dragoId }) {
   if (!dragoId) return {};
   const dragon = dragons.findById(kingdom, dragoId);
   if (!dragon || dragons.statusOf(kingdom, dragon) !== DragoLairStatus.joined)
@@ -87,7 +87,7 @@ function dropShieldAndTakePoints(kingdom, fo, marchType) {
 module.exports = {
   supportLimitAndCount,
   requireTroops,
-  requireRestingDragonIfSent,
+  requireAndGetRestingDragon,
   requireFreeMarch,
   dropShieldAndTakePoints,
   rallyLimit,

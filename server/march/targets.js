@@ -14,7 +14,7 @@ function isOwnOrAllied(kingdom, fo) {
 
 // The owner of a castle, a field or a building; if an alliance owns it, an object with its id
 const ownerOrAllianceOf = ({ world }, { occupied }) =>
-  (occupied?.id && world.person(occupied.id)) || { allianceId: occupied?.allianceId };
+  (occupied?.id && world.findPersonInAnyWorld(occupied.id)) || { allianceId: occupied?.allianceId };
 // Whether the target belongs to the march's own side
 function isTargetFriendly(marchControl, march) {
   const { person, target } = marchControl.orderOf(march);

@@ -99,7 +99,7 @@ function refundAndCancelRalliesAgainst(marchControl, target) {
 function moveSupportAndCancelRalliesAgainst(castle, { marchControl, world }) {
   moveSupportAlongWithCastle(marchControl, castle);
   refundAndCancelRalliesAgainst(marchControl, castle);
-  pushAlarmCounts(world.person(castle.occupied.id));
+  pushAlarmCounts(world.findPersonInAnyWorld(castle.occupied.id));
 }
 
 on({

@@ -96,13 +96,13 @@ function createChannels(http, game) {
     const leaveZones = (world, zones) => {
       for (const zone of zones) socket.leave(`zone/${world}/${zone}`);
     };
-    const globalScrambleKey = () => given?.globalKey;
+    const sharedScrambleKey = () => given?.globalKey;
     const userScrambleKey = session => session.userKey;
     const enterOwnMap = ({ token }) => {
       const session = joinChannelOrClose(socket, 'field', token);
       if (session) leaveZonesAndSendMapInfo(socket, '/field/enter/v3', session, session.user.kingdom.loc);
     };
-    addEventHandler(socket, '/field/enter/v3', enterOwnMap, globalScrambleKey);
+    addEventHandler(socket, '/field/enter/v3', enterOwnMap, sharedScrambleKey);
     const visitWorld = ({ token, worldId }) => {
       const session = joinChannelOrClose(socket, 'field', token);
       const world = game.world(worldId);
@@ -113,7 +113,7 @@ function createChannels(http, game) {
           ...(world.heart || [world.land.size / 2, world.land.size / 2]),
         ]);
     };
-    addEventHandler(socket, '/world/visit/v3', visitWorld, globalScrambleKey);
+    addEventHandler(socket, '/world/visit/v3', visitWorld, sharedScrambleKey);
     const enterAndSendZones = ({ world, zones, compType }, session) => {
       const { land } = game.world(world);
       const entered = JSON.parse(zones).filter(

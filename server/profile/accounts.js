@@ -83,7 +83,7 @@ function deleteAccountAndKingdom(user, game) {
 
 // Finds the account with this login. An account that never agreed to the terms has no kingdom to lose: it is
 // deleted, so that the login can be linked to the current one.
-function findUserOrFreeUnusedLogin(
+function findUserOrDeleteUnusedAccount(
   game,
   authType,
   userKey,
@@ -121,7 +121,7 @@ module.exports = {
     const key = (ask.email || ask.userKey || '').trim();
     if (ask.authType === 'email' && !/^[^@\s]+@[^@\s]+$/.test(key)) throw refuse('invalid_email');
     requireValidPassword(ask.password);
-    const known = findUserOrFreeUnusedLogin(game, ask.authType, key, session, one =>
+    const known = findUserOrDeleteUnusedAccount(game, ask.authType, key, session, one =>
       isPassword(one, ask.password),
     );
     const isOwn = isPassword(known, ask.password) && (!session || session.user === known);
@@ -145,7 +145,7 @@ module.exports = {
     const { user } = session;
     const [authType, userKey] = [ask.authType, ask.token].map(text => String(text || ''));
     if (!authType || !userKey || ['guest', 'email'].includes(authType)) throw refuse('token_fail');
-    const known = findUserOrFreeUnusedLogin(game, authType, userKey, session);
+    const known = findUserOrDeleteUnusedAccount(game, authType, userKey, session);
     if (known && known !== user) throw refuse('duplicated_userKey');
     if (!known) moveGuestToLogin(user, authType, userKey);
     game.delayReplyUntilSaved();

@@ -30,8 +30,8 @@ const ownProfile = kingdom => ({
   },
 });
 
-function requirePerson({ world }, id) {
-  const person = world.person(String(id));
+function requirePersonInAnyWorld({ world }, id) {
+  const person = world.findPersonInAnyWorld(String(id));
   if (!person) throw refuse('no_from_kingdom');
   return person;
 }
@@ -75,11 +75,11 @@ function pushAllianceToMembers(kingdom) {
 }
 
 module.exports = {
-  requirePerson,
+  requirePersonInAnyWorld,
 
   '/kingdom/profile/my': ({ kingdom }) => ownProfile(kingdom),
   '/kingdom/profile/other': ({ kingdom, ask }) => ({
-    profile: profileRecord(kingdom, requirePerson(kingdom, ask.kingdomId)),
+    profile: profileRecord(kingdom, requirePersonInAnyWorld(kingdom, ask.kingdomId)),
     isBlock: kingdom.blocked.includes(ask.kingdomId),
   }),
 
@@ -125,7 +125,7 @@ module.exports = {
     const {
       power: { total },
       stats,
-    } = statistics(requirePerson(kingdom, ask.kingdomId));
+    } = statistics(requirePersonInAnyWorld(kingdom, ask.kingdomId));
     return { history: { power: { total }, stats } };
   },
 

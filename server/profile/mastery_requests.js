@@ -1,11 +1,11 @@
 'use strict';
 // Requests about masteries.
-const { requirePerson } = require('./lord_profile');
+const { requirePersonInAnyWorld } = require('./lord_profile');
 const mastery = require('./mastery');
 
 module.exports = {
   '/lord/mastery/dashboard'({ kingdom, ask }) {
-    const person = requirePerson(kingdom, ask.kingdomId || kingdom._id);
+    const person = requirePersonInAnyWorld(kingdom, ask.kingdomId || kingdom._id);
     return { dashboard: mastery.masteryDashboard(person, person === kingdom) };
   },
   '/lord/mastery': ({ kingdom, ask }) => ({ mastery: mastery.groupRecord(kingdom, ask.group) }),

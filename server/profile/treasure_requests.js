@@ -1,7 +1,7 @@
 'use strict';
 // Requests about treasures.
 const treasures = require('./treasures');
-const { requirePerson } = require('./lord_profile');
+const { requirePersonInAnyWorld } = require('./lord_profile');
 
 const wornPageReply = kingdom => ({ equipped: treasures.slotRecords(kingdom), page: kingdom.treasurePage });
 
@@ -9,7 +9,7 @@ module.exports = {
   '/kingdom/treasure/list'({ kingdom, ask }) {
     if (!ask.kingdomId || ask.kingdomId === kingdom._id)
       return { treasures: treasures.ownedOrStartedTreasures(kingdom), ...wornPageReply(kingdom) };
-    return { equipped: treasures.treasureSlotsOf(requirePerson(kingdom, ask.kingdomId)) };
+    return { equipped: treasures.treasureSlotsOf(requirePersonInAnyWorld(kingdom, ask.kingdomId)) };
   },
 
   '/kingdom/treasure/page'({ kingdom, ask }) {

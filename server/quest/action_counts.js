@@ -105,7 +105,7 @@ function updateHighestPowerCounts(kingdom) {
   actionCounts.researchPower = powerOf(kingdom, 'research');
 }
 
-const allTimeCounter = kingdom => name => kingdom.actionCounts[name] || 0;
+const allTimeCountGetter = kingdom => name => kingdom.actionCounts[name] || 0;
 
 // The kind of a period is its name without numbers. Only one period of each kind is current.
 const stripNumbers = periodName => periodName.replace(/\d+(?=\/|$)/g, '');
@@ -142,7 +142,7 @@ const countRequest = (kingdom, path, ask, reply) => COUNTED_REQUESTS[path]?.(kin
 module.exports = {
   questProgress,
   eventPoints,
-  allTimeCounter,
+  allTimeCountGetter,
   findOrReplaceCounter,
   periodWithBounds,
   currentWeekNumber,

@@ -2,7 +2,7 @@
 // The progress of a kingdom in the targets of events.
 const { QuestType, QuestStatus, EventType } = require('../content/codes');
 const { on } = require('../state/events');
-const { questProgress, eventPoints, allTimeCounter, findOrReplaceCounter } = require('./action_counts');
+const { questProgress, eventPoints, allTimeCountGetter, findOrReplaceCounter } = require('./action_counts');
 const { targetsOf, stageId } = require('./event_calendar');
 const { countReadyBoxes } = require('./season_feast');
 
@@ -31,7 +31,7 @@ function targetProgressRecord(kingdom, event, stage, row) {
     };
   const countOf =
     event.type === EventType.unlimited
-      ? allTimeCounter(kingdom)
+      ? allTimeCountGetter(kingdom)
       : findOrReplaceCounter(kingdom, periodNameOf(event));
   const done =
     row.type === QuestType.event_point

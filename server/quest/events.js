@@ -82,8 +82,8 @@ function stageProgressRecord(kingdom, event, i) {
   };
 }
 
-// Takes the price, and returns for how many exchanges `paidAmount` pays.
-function payAndCountExchanges(kingdom, row, claimId, paidAmount) {
+// Takes the price, and returns for how many exchanges `paidAmount` pays. The caller adds them to `claims`.
+function payAndGetExchangeCount(kingdom, row, claimId, paidAmount) {
   const done = kingdom.claims.get(claimId) || 0;
   const times = paidAmount === undefined ? 1 : paidAmount / row.value;
   if (!Number.isInteger(times) || times < 1) throw refuse('wrong_amount');
@@ -216,7 +216,7 @@ module.exports = {
     const { status } = targetProgressRecord(kingdom, event, i, row);
     if (row.type !== QuestType.recycle && status !== QuestStatus.complete)
       throw paidByMailOrOtherRefusal(kingdom, status === QuestStatus.claim ? 'claimed' : 'not_complete');
-    const times = row.type === QuestType.recycle ? payAndCountExchanges(kingdom, row, id, ask.amount) : 1;
+    const times = row.type === QuestType.recycle ? payAndGetExchangeCount(kingdom, row, id, ask.amount) : 1;
     kingdom.claims.set(id, (kingdom.claims.get(id) || 0) + times);
     for (const [code, amount] of rewardsOf(row)) kingdom.give(code, amount * times);
     if (event.mast === invitedFriends.OWN_GROWTH_EVENT) invitedFriends.addGrowthKlayIfYoung(kingdom);

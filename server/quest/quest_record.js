@@ -2,9 +2,9 @@
 // The record of a quest with its progress, and the payment of rewards.
 const { QuestStatus } = require('../content/codes');
 const { emit } = require('../state/events');
-const { questProgress, allTimeCounter } = require('./action_counts');
+const { questProgress, allTimeCountGetter } = require('./action_counts');
 
-function questRecord(kingdom, row, countOf = allTimeCounter(kingdom)) {
+function questRecord(kingdom, row, countOf = allTimeCountGetter(kingdom)) {
   const value = Math.min(row.value, questProgress[row.type](kingdom, row, countOf));
   return {
     _id: `${kingdom._id}-quest${row.code}`,

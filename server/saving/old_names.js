@@ -101,7 +101,7 @@ const members = {
     standing: 'warStanding',
     tidings: 'newsState',
   },
-  'MarchControl.orders': { then: 'nextAction' },
+  'MarchControl.orders': { then: 'nextAction', flight: 'dragonXpGain' },
   World: worlds,
   WarWorld: worlds,
   Battlefield: worlds,

@@ -119,13 +119,13 @@ class Clock {
   catchUp(since) {
     const now = this.now();
     const { clock } = this;
-    const run = (from, until) => {
+    const setClockAndRunUntil = (from, until) => {
       this.clock = from;
       this.runUntilDespiteErrors(until);
     };
     this.presentTime = now;
-    run(since, Math.min(now, since + DAY));
-    run(Math.max(since + DAY, now - DAY), now);
+    setClockAndRunUntil(since, Math.min(now, since + DAY));
+    setClockAndRunUntil(Math.max(since + DAY, now - DAY), now);
     Object.assign(this, { clock, presentTime: undefined });
     if (clock === undefined) this.setSystemTimer(Math.min(...[...this.timers].map(({ time }) => time)));
   }

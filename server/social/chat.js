@@ -52,7 +52,7 @@ class Chat extends Persistent {
   // The line in the reader's language, with the speaker's current name. Lines of neighbours are stored by
   // their text keys. A speaker who is gone for good keeps his last name.
   lineRecord(reader, { unseen, isNews, text, from, faceCode, alliance, ...line }) {
-    const speaker = this.game.world(reader.worldId).person(line.fromId);
+    const speaker = this.game.world(reader.worldId).findPersonInAnyWorld(line.fromId);
     return {
       ...line,
       ...(speaker ? this.speakerRecord(speaker) : { from, faceCode, ...(alliance && { alliance }) }),
@@ -134,7 +134,7 @@ class Chat extends Persistent {
         channel[0] === 'p' &&
         channel.includes(reader._id) &&
         this.linesNotClearedBy(reader, channel).length &&
-        reader.world.person(partnerIn(channel, reader._id)),
+        reader.world.findPersonInAnyWorld(partnerIn(channel, reader._id)),
     );
   }
   lastLineTime(reader, channel) {

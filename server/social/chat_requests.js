@@ -51,7 +51,7 @@ function listChannelRecords(kingdom) {
     ...chat
       .personalChannels(kingdom)
       .map(channel => {
-        const other = world.person(partnerIn(channel, kingdom._id));
+        const other = world.findPersonInAnyWorld(partnerIn(channel, kingdom._id));
         return channelRecord(channel, {
           title: other.name,
           chatChannel: ChatChannel.user,
@@ -77,7 +77,7 @@ on({ chatOpened: pushLastUnreadPersonalLines });
 // The channel of a new line, or a refusal
 function requireChannel(kingdom, { chatChannel, toId }) {
   const { world, allianceId, worldId, _id } = kingdom;
-  const other = chatChannel === ChatChannel.user && world.person(toId);
+  const other = chatChannel === ChatChannel.user && world.findPersonInAnyWorld(toId);
   if (chatChannel === ChatChannel.world) return `w${worldId}`;
   if (chatChannel === ChatChannel.guild && allianceId) return `a${allianceId}`;
   if (!other || other === kingdom) throw refuse('no_channel');
@@ -185,7 +185,7 @@ module.exports = {
   // Writes a complaint about a player or a text to the server's log.
   '/kingdom/report'({ kingdom, ask, game }) {
     // undefined when the complaint is about an alliance's text
-    const other = kingdom.world.person(ask.targetKingdomId);
+    const other = kingdom.world.findPersonInAnyWorld(ask.targetKingdomId);
     game.log(
       `${kingdom.name} reports ${other?.name || 'words'}: ${JSON.stringify(ask.reports || ask.text || '')}`,
     );

@@ -77,7 +77,7 @@ function withCurrentAllianceNames({ world }, invitation) {
   const alliance = world.alliances.get(part.alliance?._id);
   if (!alliance) return invitation;
   const { tag, name } = alliance;
-  const from = world.person(part.by)?.name ?? part.from;
+  const from = world.findPersonInAnyWorld(part.by)?.name ?? part.from;
   return {
     ...invitation,
     subject: { from, tag, name },
@@ -89,7 +89,7 @@ function withCurrentSender(kingdom, mail) {
   const { world } = kingdom;
   const { type, from, subject, sent } = mail;
   if (type === MailType.alliance_invite) return withCurrentAllianceNames(kingdom, mail);
-  const person = !sent && from && world.person(from._id);
+  const person = !sent && from && world.findPersonInAnyWorld(from._id);
   if (!person) return mail;
   const sender = { ...from, name: person.name, faceCode: person.faceCode };
   const alliance = world.alliances.get(from.alliance?._id);

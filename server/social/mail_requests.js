@@ -25,7 +25,7 @@ function requireReceiversAndShownName(kingdom, { toName, toIds, allianceId }) {
     };
   }
   const people = toIds
-    ? [...new Set(toIds.split(','))].slice(0, MAX_RECEIVERS).map(id => world.person(id))
+    ? [...new Set(toIds.split(','))].slice(0, MAX_RECEIVERS).map(id => world.findPersonInAnyWorld(id))
     : [world.findPersonByName(toName || '')];
   if (!people.every(Boolean)) throw refuse(toIds ? 'no_from_kingdom' : 'not_exist_kingdom');
   return { people, to: { ...personRecord(people[0]), name: people.map(one => one.name).join(', ') } };

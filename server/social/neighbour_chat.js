@@ -321,7 +321,9 @@ function scheduleReply(kingdom, channel, line) {
       ? world.allianceOf(kingdom).members.filter(({ isNeighbour }) => isNeighbour)
       : nearbyNeighbours(kingdom);
   const person =
-    kind === 'p' ? world.person(partnerIn(channel, kingdom._id)) : members[roll(Math.max(1, members.length))];
+    kind === 'p'
+      ? world.findPersonInAnyWorld(partnerIn(channel, kingdom._id))
+      : members[roll(Math.max(1, members.length))];
   if (!person?.isNeighbour || game.isQuiet || state.waits) return;
   if (state.rested < game.now()) state.answers = 0;
   if (state.answers > MAX_REPLIES[kind]) return;

@@ -62,7 +62,7 @@ class World extends Persistent {
   // Updates a castle on the map after a change of name, flag, level or look. Does nothing for deleted players.
   refreshCastle(person) {
     const land = this.castleLandIfLoaded(person);
-    if (!land || !this.person(person._id)) return;
+    if (!land || !this.findPersonInAnyWorld(person._id)) return;
     land.upsert(land.castleRecord(person));
     emit('castleChanged', person, land);
   }
@@ -73,7 +73,7 @@ class World extends Persistent {
 
   // --- people: neighbours and players
   // Finds people of other worlds, too, since mails and chats may refer to them.
-  person(id) {
+  findPersonInAnyWorld(id) {
     return (
       this.neighbours.get(id) ||
       this.game.kingdoms.get(id) ||
@@ -136,7 +136,7 @@ class World extends Persistent {
   }
   // A saved summary brought up to date; that of a deleted player stays as it is.
   currentPersonSummary(savedSummary) {
-    const person = this.person(savedSummary._id);
+    const person = this.findPersonInAnyWorld(savedSummary._id);
     return person ? this.personSummary(person) : savedSummary;
   }
 

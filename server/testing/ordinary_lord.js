@@ -247,7 +247,7 @@ class OrdinaryLord {
       return siege.isOpen && !siege.isHeldBy(this.kingdom)
         ? siege.callNeighboursAndGetGarrisonStrength()
         : Infinity;
-    const lord = fo.code === FoCode.kingdom && land.world.person(fo.occupied.id);
+    const lord = fo.code === FoCode.kingdom && land.world.findPersonInAnyWorld(fo.occupied.id);
     const isFriend = lord.allianceId === allianceId || (bf.status && lord.worldId === worldId);
     return !lord || isFriend || fo.occupied.shield ? Infinity : strengthOf(lord, allTroops(lord));
   }

@@ -15,7 +15,7 @@ function addSampleLines(kingdom, channel, number) {
   if (!heard) throw new Error(`no channel ${channel}`);
   const others =
     heard[0] === 'p'
-      ? [world.person(partnerIn(heard, kingdom._id))]
+      ? [world.findPersonInAnyWorld(partnerIn(heard, kingdom._id))]
       : [...world.neighbours.values()].slice(0, 30);
   const fields = [...world.land.objects.values()]
     .filter(({ code, param }) => (code >= FoCode.mine_food && code <= FoCode.monster_max) || param.shrineCode)

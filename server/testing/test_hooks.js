@@ -151,7 +151,7 @@ function setSiegeState(game, { foId, code, phase, seconds = 60, side, ...ask }) 
     count: { open: 0, count: seconds },
   };
   if (side !== undefined) siege.setHolder(side);
-  if (phase) siege.schedulePhases(plans[phase]);
+  if (phase) siege.startRound(plans[phase]);
   if (phase === 'open') siege.shield.started = new Date(game.now() - 2000).toISOString(); // protection ends with the current second
   siege.updateMap();
   return siege.record();

@@ -63,8 +63,8 @@ void DeletePurchase(const std::string& payCode) {
 
 bool IsMine(const Json& purchase) { return purchase["kingdom"].Str() == OwnKingdomId(); }
 
-// Open purchases of this kingdom.
-List<Json> OwnStoredPurchases() {
+// Also those that aren't paid yet. Only paid ones have a `token`.
+List<Json> OwnUnfinishedPurchases() {
   List<Json> own;
   StoredPurchases().Each([&](const std::string&, const Json& one) {
     if (IsMine(one)) own.Add(one);
@@ -296,7 +296,7 @@ void BillingManager::CheckPagePaymentsAndScheduleNext() {
   double youngest = kDay;
   auto data = Data();
   if (data && !data->authToken.empty())
-    for (const Json& page : OwnStoredPurchases()) {
+    for (const Json& page : OwnUnfinishedPurchases()) {
       if (!page["page"].Bool() || page.Has("token")) continue;
       youngest = std::min(youngest, PurchaseAge(page));
       repeated.insert(page["payCode"].Str());
@@ -317,7 +317,7 @@ void BillingManager::OnPkgList() {
 
 void BillingManager::CheckConsume() {
   CheckPagePaymentsAndScheduleNext();
-  for (const Json& one : OwnStoredPurchases()) {
+  for (const Json& one : OwnUnfinishedPurchases()) {
     const std::string code = one["payCode"].Str(), method = one["payment"].Str();
     if (one.Has("token")) {
       repeated.insert(code);

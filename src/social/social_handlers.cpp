@@ -66,8 +66,8 @@ void MailList(const Json& reply) {
 
 // --- the chat
 
-// Adds a line to the state. Returns true if the open window shows it, so that it counts as read.
-bool AddLineAndMarkReadIfShown(const Ref<ChatLogData>& line) {
+// Returns true if it cleared the unread count of the open channel. Only private channels have one.
+bool AddLineAndClearUnreadIfOpen(const Ref<ChatLogData>& line) {
   auto data = SessionState<SocialState>();
   data->AddChatLogData(line);
   auto chat = Core::ui()->Get<PopupChat>();
@@ -80,7 +80,7 @@ bool AddLineAndMarkReadIfShown(const Ref<ChatLogData>& line) {
 // The server marks a private channel as read when its newest lines are fetched. Unread lines are
 // pushed again at the next login.
 void ChatNew(const Ref<ChatLogData>& line) {
-  if (AddLineAndMarkReadIfShown(line))
+  if (AddLineAndClearUnreadIfOpen(line))
     Network::Coalesce(APIService::ChatLogs(line->channel, false));
 }
 
@@ -102,7 +102,7 @@ void ChatLogs(const Json& reply, const Ref<cRequest>& request) {
   bool missed = false;
   for (const auto& line : lines) {
     const bool news = newest && line->registered > data->since && !isKnown(line);
-    news ? void(AddLineAndMarkReadIfShown(line)) : data->AddChatLog(line);
+    news ? void(AddLineAndClearUnreadIfOpen(line)) : data->AddChatLog(line);
     missed |= news;
   }
   if (missed) EventManager::TriggerEvent("s/chat/new", "/chat/new");

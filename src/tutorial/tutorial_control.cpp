@@ -191,7 +191,8 @@ void TutorialControl::RecordLessonReplyAndRefetch(const JSONObject& json,
   APIService::TaskAll();
 }
 
-// After a skipped lesson, marks the quests complete that it would have shown.
+// Runs after each push of a new building or research, which may complete quests. The server also
+// pushes those of a skipped lesson.
 void TutorialControl::RecreateSimulatedQuests() {
   if (auto quests = FindLessonComponent<TutorialQuest>()) quests->CreateQuests();
 }

@@ -430,7 +430,7 @@ test('invited neighbours join, and alliances with applications reply', t => {
   ask('/alliance/invite/cancel', { kingdomId: second });
   advance(61);
   assert.deepEqual(
-    [first, second].map(id => world.person(id).allianceId),
+    [first, second].map(id => world.findPersonInAnyWorld(id).allianceId),
     [kingdom.allianceId, ''],
   );
   const alliance = world.allianceOf(kingdom);

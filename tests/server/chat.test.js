@@ -358,7 +358,7 @@ test('hunts that neighbours report in the chat match the map', t => {
     const { mail } = ask('/mail/read', { mailId: param.mailId });
     const [[{ troops }], [beast]] = mail.param[1].battleResult.deltaTroops;
     assert.ok(
-      strengthOf(kingdom.world.person(mail.to), troops) > beast.numTotal,
+      strengthOf(kingdom.world.findPersonInAnyWorld(mail.to), troops) > beast.numTotal,
       JSON.stringify(mail.subject),
     );
   }

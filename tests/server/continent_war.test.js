@@ -292,7 +292,7 @@ test("people of one continent can't attack each other in the war", t => {
   game.isQuiet = false;
   const { neighbourMarches, marches, world } = kingdom.land;
   for (const lord of world.neighboursWithCastleHere()) neighbourMarches.sendToRandomTarget(lord, 0);
-  const continent = id => world.person(id)?.worldId;
+  const continent = id => world.findPersonInAnyWorld(id)?.worldId;
   const betrayals = [...marches.values()].filter(
     ({ marchType, kingdomId, targetKingdomId }) =>
       [MarchType.battle, MarchType.spy].includes(marchType) &&

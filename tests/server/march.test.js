@@ -375,7 +375,7 @@ test('kingdoms can be scouted, attacked and supported', t => {
   assert.equal(typeof ask('/item/use', { code: ItemCode.kingdom_shield_8h, amount: 1 }), 'object');
 
   const { world } = kingdom;
-  const friend = world.person(castle.occupied.id);
+  const friend = world.findPersonInAnyWorld(castle.occupied.id);
   if (!friend.allianceId) world.joinAlliance(friend, world.findOpenAlliance()._id);
   world.joinAlliance(kingdom, friend.allianceId);
   assert.equal(ask('/field/march/start', attack), 'same_side');
@@ -410,7 +410,7 @@ test('a neighbour lacks the troops that a player has beaten, for some hours', t 
     ({ code, occupied, level }) =>
       code === FoCode.kingdom && occupied.id !== kingdom._id && !occupied.shield && level > 9,
   );
-  const enemy = kingdom.world.person(occupied.id);
+  const enemy = kingdom.world.findPersonInAnyWorld(occupied.id);
   const { power } = enemy;
   const fight = () => {
     ask('/field/march/start', {

@@ -371,7 +371,7 @@ test('fires that an earlier version has started end', t => {
   saveSync(game, file);
   const later = reopened(t, file, game.clock);
   const { world, wall } = later.findUser('guest', 'one').kingdom;
-  const fires = () => [world.person(neighbour._id).fireType, wall.fireType];
+  const fires = () => [world.findPersonInAnyWorld(neighbour._id).fireType, wall.fireType];
   assert.deepEqual(fires(), [FireType.small_fire, FireType.small_fire]);
   later.runUntil(game.clock + HOUR);
   assert.deepEqual(fires(), [FireType.none, FireType.none]);

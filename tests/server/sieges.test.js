@@ -326,7 +326,7 @@ test("continents fight for sites that alliances can't hold", t => {
   const gate = land.createWithoutPush(FoCode.cvc_gate_1, kingdom.loc[1] + 10, kingdom.loc[2], {});
   const siege = sieges.createSiege(land, gate, { kind: 'continents', room: 20000, side: 7 });
   assert.equal(go(MarchType.battle, some(100), gate), 'protected_site');
-  siege.schedulePhases({ open: 60 });
+  siege.startRound({ open: 60 });
   const { mo } = go(MarchType.battle, some(100), gate);
   advance(mo.time + 7);
   assert.deepEqual([siege.side, gate.param.siege.worldId, gate.occupied.worldId], [1, 1, 1]);

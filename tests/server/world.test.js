@@ -98,7 +98,7 @@ test('map, chat and alliances show the same people, also after the player has jo
   const {
     chatLogs: [first],
   } = ask('/chat/logs', { chatChannel: 'w1' });
-  const speaker = kingdom.world.person(first.fromId);
+  const speaker = kingdom.world.findPersonInAnyWorld(first.fromId);
   const castle = land.object(`fo-${first.fromId}`);
   assert.deepEqual(
     [castle.occupied.name, castle.occupied.allianceTag, castle.level, castle.loc],

@@ -16,7 +16,8 @@ const warChestRows = owner =>
   }));
 
 const amountAtRank = (firstAmount, rank) => nice(firstAmount / rank ** 0.55);
-const chestPrizeFor = crystals =>
+// Returns [code, number].
+const chestsBesideCrystalPrize = crystals =>
   crystals < 50
     ? [ItemCode.silver_chest, Math.ceil(crystals / 10)]
     : [ItemCode.gold_chest, Math.round(crystals / 100)];
@@ -28,7 +29,7 @@ function prizesOf({ crystals, tokens, final }, rank) {
     .flatMap(({ pays }) => pays);
   return [
     [ResourceCode.crystal, own],
-    chestPrizeFor(own),
+    chestsBesideCrystalPrize(own),
     ...extras,
     tokens && [ItemCode.osva_token, amountAtRank(tokens, rank)],
   ];

@@ -23,7 +23,7 @@ FIELDS(Line, Graphic, points, width, phase, sprite)
 namespace {
 
 template <class T>
-void Change(const Component* of, T& field, const T& value) {
+void SetAndRedrawIfChanged(const Component* of, T& field, const T& value) {
   if (field == value) return;
   field = value;
   behind::Redraw(of->node());
@@ -59,7 +59,7 @@ Matrix Camera::ToPixels() const {
   return {k, 0, 0, -k, middle.x - at.x * k, size.y - middle.y + at.y * k};
 }
 
-void Camera::LateFrame() { Change(this, drawn_, ToPixels()); }
+void Camera::LateFrame() { SetAndRedrawIfChanged(this, drawn_, ToPixels()); }
 
 Vec2 Camera::ScreenToWorld(Vec2 pixel) const {
   return ToPixels().Inverse() * Vec2{pixel.x, Screen::Size().y - pixel.y};
@@ -93,7 +93,9 @@ void Canvas::FitToScreen() {
   if (node()->WorldPosition().xy() != at) node()->SetWorldPosition({at, node()->position().z});
 }
 
-void Group::SetAlpha(float alpha) { Change(this, alpha_, std::clamp(alpha, 0.f, 1.f)); }
+void Group::SetAlpha(float alpha) {
+  SetAndRedrawIfChanged(this, alpha_, std::clamp(alpha, 0.f, 1.f));
+}
 void Group::SetTouchable(bool on) { touchable_ = on; }
 void Group::CopyFrom(const Component& original) {
   auto& from = static_cast<const Group&>(original);
@@ -102,8 +104,8 @@ void Group::CopyFrom(const Component& original) {
 
 // --- graphics
 
-void Graphic::SetColor(Color color) { Change(this, color_, color); }
-void Graphic::SetColorEffect(ColorEffect effect) { Change(this, effect_, effect); }
+void Graphic::SetColor(Color color) { SetAndRedrawIfChanged(this, color_, color); }
+void Graphic::SetColorEffect(ColorEffect effect) { SetAndRedrawIfChanged(this, effect_, effect); }
 Rect Graphic::LocalRect() const { return node()->rect(); }
 bool Graphic::TakesTouchAt(Vec2) { return true; }
 void Graphic::CopyFrom(const Component& original) {
@@ -113,12 +115,12 @@ void Graphic::CopyFrom(const Component& original) {
 
 void Image::SetSprite(Ref<Sprite> sprite) {
   if (sprite_ == sprite) return;
-  Change(this, sprite_, sprite);
+  SetAndRedrawIfChanged(this, sprite_, sprite);
   ContentSizeChanged();
 }
 void Image::SetFill(Fill from, float share) {
-  Change(this, fill_, from);
-  Change(this, share_, std::clamp(share, 0.f, 1.f));
+  SetAndRedrawIfChanged(this, fill_, from);
+  SetAndRedrawIfChanged(this, share_, std::clamp(share, 0.f, 1.f));
 }
 Vec2 Image::ContentSize() const { return sprite_ ? sprite_->size : Vec2(); }
 void Image::CopyFrom(const Component& original) {
@@ -199,8 +201,8 @@ void Image::Paint(Painter& painter) {
 
 // --- world
 
-void WorldSprite::SetSprite(Ref<Sprite> sprite) { Change(this, sprite_, sprite); }
-void WorldSprite::SetColor(Color color) { Change(this, color_, color); }
+void WorldSprite::SetSprite(Ref<Sprite> sprite) { SetAndRedrawIfChanged(this, sprite_, sprite); }
+void WorldSprite::SetColor(Color color) { SetAndRedrawIfChanged(this, color_, color); }
 Rect WorldSprite::LocalRect() const {
   if (!sprite_) return {};
   Vec2 size = draw_size == Vec2() ? sprite_->size : draw_size;
